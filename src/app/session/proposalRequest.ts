@@ -10,6 +10,8 @@ export interface OpeningReason {
   why: string
   /** In dollars, of the coin that a rule sells, as it was read a moment ago. What home knows may be older. */
   hitPrice?: number | undefined
+  /** How far the price may move: what the rule was armed with. */
+  slippageBps?: number | undefined
 }
 
 export interface ProposalRequest {

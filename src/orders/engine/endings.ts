@@ -1,6 +1,5 @@
 // The two endings in which money has moved or may have. Both keep a cancel that came in between.
 
-import type { TickReport } from '#orders/loop/ordersLoop.ts'
 import type { OrderRule } from '#orders/rules/core/orderRule.ts'
 import type { OpenRun } from '#orders/rules/core/ruleState.ts'
 import { afterFire, afterUnclear } from '#orders/rules/core/transitions.ts'
@@ -10,7 +9,8 @@ import { changeRule } from '#orders/rules/ruleStore.ts'
 import type { OrdersHost } from './ordersHost.ts'
 import { engineT as t } from './texts.ts'
 
-export type Counts = readonly (keyof TickReport)[]
+/** What a pass counts. */
+export type Counts = readonly ('ran' | 'alerted' | 'failed')[]
 
 export async function endAsRun(
   rule: OrderRule,

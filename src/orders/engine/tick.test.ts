@@ -1,5 +1,6 @@
 import { beforeEach, expect, type Mock, onTestFinished, test, vi } from 'vitest'
 
+import { holdModal } from '#app/session/modalHolds.ts'
 import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import type { Payment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
@@ -384,6 +385,35 @@ test.each([
     expect(opened.told).toEqual([expect.stringMatching(isBack ? /^The price is back/ : /^Rule ran/)])
   },
 )
+
+test('while the person is paying, the vault sells, and the main wallet’s stop asks afterwards', async () => {
+  const { id } = await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' })
+  await armRule(OWNER, CHOG, STOP)
+  const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
+  const release = holdModal()
+  onTestFinished(release)
+  expect(await tick(engine, host)).toMatchObject({ evaluated: 2, fired: 1, ran: 1 })
+  expect(await tick(engine, host)).toMatchObject({ evaluated: 1, fired: 0 })
+  expect([proposed, (await listRules(OWNER)).find((rule) => rule.id === id)?.state.is]).toEqual([[], 'armed'])
+  release()
+  expect(await tick(engine, host)).toMatchObject({ alerted: 1 })
+  expect(proposed).toHaveLength(1)
+})
+
+test('of rules that hit together, stops trade first and buys last', async () => {
+  const fields: RuleFields[] = [
+    { kind: 'oco', stopLoss: 1, takeProfit: 2, fraction: 1, holder: 'vault' },
+    { kind: 'take_profit', trigger: 0.5, fraction: 1, holder: 'vault' },
+    STOP,
+    { kind: 'limit', side: 'buy', trigger: 1, amount: 5, holder: 'vault' },
+  ]
+  const ids: string[] = []
+  for (const one of fields) ids.push((await armRule(OWNER, CHOG, one)).id)
+  const engine = engineOf()
+  await tick(engine, testHost(OWNER).host)
+  const [bracket, profit, stop, buy] = ids
+  expect(engine.trade.mock.calls.map(([{ rule }]) => rule?.id)).toEqual([stop, bracket, profit, buy])
+})
 
 test('a run that keeps failing is retried five times, then alerts', async () => {
   await armRule(OWNER, CHOG, STOP)

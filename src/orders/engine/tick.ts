@@ -1,15 +1,17 @@
 // One pass over an account's rules: settle what was left open, read prices, run what fires.
 
+import { isSheetOpen } from '#app/session/modalHolds.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/loop/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
-import { type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
-import { isClearlyAbove, marketTrigger } from '#orders/rules/core/ruleAction.ts'
-import { askOf, isHeldBack, isWatched } from '#orders/rules/core/ruleState.ts'
+import { holderOf, isBuy, type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
+import { isClearlyAbove, marketTrigger, stopPrice } from '#orders/rules/core/ruleAction.ts'
+import { askOf, isHeldBack, isWatched, needsPerson } from '#orders/rules/core/ruleState.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
+import type { Counts } from './endings.ts'
 import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
 import type { quotePrice } from './quotePrice.ts'
 import { readTicks } from './readTicks.ts'
@@ -47,7 +49,7 @@ async function pass(
 ): Promise<TickReport> {
   const owner = ownerOf(host.account)
   const report = { ...EMPTY_REPORT }
-  const count = async (ending: Promise<readonly (keyof TickReport)[]>) => {
+  const count = async (ending: Promise<Counts>) => {
     // A rule whose ending can't be saved keeps its open run, which the next pass looks up.
     for (const name of (await ending.catch(console.error)) ?? []) report[name]++
   }
@@ -57,8 +59,10 @@ async function pass(
     if (rule.state.is === 'trading') await count(settleOpenRun(rule, rule.state.run, lookUp, host, now))
 
   const armed = rules.filter(isWatched)
-  const first = await readTicks(armed, pricesNow(), now)
-  const untold = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(first, rule))
+  // The panel says what would become of those that ask.
+  const shown = rules.filter((rule) => isWatched(rule) || needsPerson(rule))
+  const first = await readTicks(shown, pricesNow(), now)
+  const untold = shown.filter((rule) => rule.kind !== 'dca' && !hasTick(first, rule))
   const ticks = [...first, ...(await readTicks(untold, otherPricesNow(), now))]
   // Who was the first voice is no second one.
   const askOthers = (rules: readonly OrderRule[]) =>
@@ -71,8 +75,10 @@ async function pass(
   const { fire: hits, updated } = evaluate(armed, ticks, now)
   const priceOf: PriceOf = ({ subject }, expected) =>
     quotePrice(subject, expected, host.account).catch(() => undefined)
+  // Whoever is paying isn't asked for a trade. The vault asks nobody.
+  const due = isSheetOpen() ? hits.filter(({ rule }) => holderOf(rule) === 'vault') : hits
   // What was noted for an account that isn't open has been told.
-  const news = host.isElsewhere ? hits.filter(({ rule }) => !isHeldBack(rule)) : hits
+  const news = host.isElsewhere ? due.filter(({ rule }) => !isHeldBack(rule)) : due
   const [sure, fire] = await Promise.all([
     withAgreedMarks(updated, armed, askOthers, priceOf),
     withoutFalseHits(news, priceOf),
@@ -83,7 +89,8 @@ async function pass(
     if (askOf(rule) && sure.some((next) => next.id === rule.id && !askOf(next)))
       host.notify(t('back'), describeRuleLocal(rule), 'positive')
   const run = host.isElsewhere ? noteHit : (hit: RuleHit) => runHit(hit, execute, host, now)
-  for (const hit of fire) if (host.isOpen()) await count(run(hit, host, now))
+  for (const hit of fire.toSorted((one, other) => turnOf(one) - turnOf(other)))
+    if (host.isOpen()) await count(run(hit, host, now))
   const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
   const lastPriced = unpriced.flatMap(({ subject }) => pricedAt.get(priceKey(subject)) ?? [])
   return {
@@ -91,9 +98,13 @@ async function pass(
     evaluated: armed.length,
     fired: fire.length,
     unpriced: unpriced.length,
+    prices: Object.fromEntries(ticks.map(({ key, price }) => [key, price])),
     ...(lastPriced.length > 0 && { unpricedSince: Math.min(...lastPriced) }),
   }
 }
+
+/** What protects comes first, and what buys last. */
+const turnOf = ({ rule, leg }: RuleHit) => Number(isBuy(rule)) - Number(stopPrice(rule, leg) !== undefined)
 
 const hasTick = (ticks: readonly PriceTick[], { subject }: OrderRule) =>
   ticks.some(({ key }) => key === priceKey(subject))

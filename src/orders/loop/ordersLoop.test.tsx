@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { holdForMemory, holdModal } from '#app/session/modalHolds.ts'
-
 import {
   lastOrdersTick,
   onTick,
@@ -57,20 +55,11 @@ test('an engine that comes late is driven too', async () => {
   expect(passes).toBe(2)
 })
 
-test('an open sheet holds them back, and a failed pass leaves what the last one found', async () => {
+test('a failed pass leaves what the last one found', async () => {
   expect(await onTick()).toEqual(report)
   const { at } = lastOrdersTick()
   await vi.advanceTimersByTimeAsync(500)
-  const release = holdModal()
-  expect(await onTick()).toEqual(report)
-  expect([passes, lastOrdersTick().at]).toEqual([1, at])
-  release()
-  const unload = holdForMemory()
-  await onTick()
-  expect(passes, 'beside a model').toBe(2)
-  unload()
-  await vi.advanceTimersByTimeAsync(500)
   setOrdersEngine(() => Promise.reject(new Error('no prices')))
   await expect(onTick()).rejects.toThrow('no prices')
-  expect(lastOrdersTick()).toEqual({ at: at + 500, report })
+  expect(lastOrdersTick()).toEqual({ at, report })
 })

@@ -1,5 +1,3 @@
-import { isSheetOpen } from '#app/session/modalHolds.ts'
-
 export interface TickReport {
   evaluated: number
   fired: number
@@ -10,6 +8,8 @@ export interface TickReport {
   unpriced: number
   /** When the first of them last had one, as far as this page knows. */
   unpricedSince?: number
+  /** In dollars, by `priceKey`: what the rules were judged by. */
+  prices?: Readonly<Record<string, number>>
 }
 
 /** Makes one pass. While one is running another gives the empty report. */
@@ -38,9 +38,8 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
   if (timer !== undefined) passQuietly()
 }
 
-/** An open sheet has priority, a model doesn't. */
 export async function onTick(): Promise<TickReport> {
-  if (!tick || isSheetOpen()) return last.report ?? EMPTY_REPORT
+  if (!tick) return last.report ?? EMPTY_REPORT
   const at = (begunAt = Date.now())
   const report = await tick()
   last = { at, report }

@@ -46,7 +46,7 @@ beforeEach(async () => {
   vi.spyOn(engine, 'quotePrice').mockResolvedValue(undefined)
   keepStoreInMemory()
   useProposalRequest.setState({ request: null })
-  await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
+  await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1, slippageBps: 500 })
 })
 
 function watch(held = () => 800) {
@@ -89,6 +89,7 @@ test('a hit opens its trade, and a phone in a pocket is told by the service work
   const shown = phoneInPocket()
   watch()
   await waitFor(() => expect(asked()).toEqual(SALE))
+  expect(useProposalRequest.getState().request?.reason).toMatchObject({ slippageBps: 500 })
   expect(shown.mock.calls).toEqual([[TITLE, { body: expect.stringContaining('≤ 0.035 at 0.03') }]])
 })
 

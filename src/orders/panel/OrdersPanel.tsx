@@ -121,7 +121,7 @@ export function OrdersPanel({
               rules={data.rules}
               account={account}
               portfolio={portfolio}
-              vault={vaultHoldings}
+              last={data.last}
               isIdle={isIdle}
             />
           ) : (
@@ -142,11 +142,9 @@ function CheckLine({
   const t = useOrdersT()
   const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
   const check = async () => {
-    const { at: before } = lastOrdersTick()
     const { evaluated: count, fired } = await onTick().finally(onChecked)
-    // An open sheet or another tab has the turn.
-    if (lastOrdersTick().at === before || (count === 0 && armed > 0))
-      return toast(t('orders.notNow'), 'alert')
+    // Another pass has the turn, in this tab or another.
+    if (count === 0 && armed > 0) return toast(t('orders.notNow'), 'alert')
     const outcome = fired > 0 ? 'checkedFired' : 'checked'
     return toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
   }
@@ -167,20 +165,20 @@ function RuleSections({
   rules,
   account,
   portfolio,
-  vault,
+  last,
   isIdle,
 }: {
   rules: readonly OrderRule[]
   account: WalletAccount
   portfolio: Portfolio | undefined
-  vault: Portfolio | undefined
+  last: ReturnType<typeof lastOrdersTick>
   /** The agent vault's rules no longer trade. */
   isIdle: boolean
 }) {
   const t = useOrdersT()
   const needsVault = isIdle || rules.some((rule) => needsPerson(rule) && isVaultSale(rule))
   const rows = (belongs: (rule: OrderRule) => boolean) =>
-    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} {...{ rule, portfolio, vault }} />)
+    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} {...{ rule, portfolio, last }} />)
   const [alerting, armed, history] = [
     rows(needsPerson),
     rows((rule) => !isOver(rule) && !needsPerson(rule)),

@@ -11,15 +11,15 @@ import { useRun } from '#app/ui/useRun.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
-import { subjectOfRow } from '#orders/orderPrefill.ts'
+import type { lastOrdersTick } from '#orders/loop/ordersLoop.ts'
 import { evaluate, formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
-import { heldRow, isSoldOut, tradeByHand, tradedSoFar } from '#orders/rules/askedTrade.ts'
+import { isSoldOut, tradeByHand, tradedSoFar } from '#orders/rules/askedTrade.ts'
 import { openAskedTrade } from '#orders/rules/openAskedTrade.ts'
 import { holderOf, isBuy, isForVault, type OrderRule, payOf, priceKey } from '#orders/rules/core/orderRule.ts'
 import { askOf, isFinished, isOver, needsPerson, statusOf } from '#orders/rules/core/ruleState.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
-import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { readOldBalances } from '#portfolio/readOldBalances.ts'
 
 import { useOrdersT } from './texts.ts'
@@ -32,11 +32,10 @@ const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
 interface RuleRowProps {
   rule: OrderRule
   portfolio: Portfolio | undefined
-  /** What the agent vault holds. */
-  vault?: Portfolio | undefined
+  last: ReturnType<typeof lastOrdersTick>
 }
 
-export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
+export function RuleRow({ rule, portfolio, last }: RuleRowProps) {
   const t = useOrdersT()
   const engineT = useEngineT()
   const { state, lastTxHash } = rule
@@ -57,10 +56,7 @@ export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
   // A stop that waits for a better price is armed already.
   const canRearm = asks && state.is !== 'retrying'
   const rearm = rule.kind === 'dca' && state.is === 'asking' ? 'skip' : 'rearm'
-  const hitPrice =
-    canRearm && rearm === 'rearm'
-      ? priceOfHit(rule, heldRow(rule, portfolio) ?? heldRow(rule, vault))
-      : undefined
+  const hitPrice = canRearm && rearm === 'rearm' ? priceOfHit(rule, last) : undefined
   const part = partTraded(rule)
   return (
     <Pane className="rule">
@@ -99,14 +95,13 @@ export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
   )
 }
 
-/** The price of now, if the rule would hit at it as soon as it is armed. */
-function priceOfHit(rule: OrderRule, row: PortfolioRow | undefined): string | undefined {
-  const { current } = row ? subjectOfRow(row) : {}
-  if (!current) return undefined
-  const now = Date.now()
-  const tick = { key: priceKey(rule.subject), price: current, at: now }
-  const { fire } = evaluate([{ ...rule, state: { is: 'armed' } }], [tick], now)
-  return fire.length > 0 ? `$${formatRulePrice(current)}` : undefined
+/** The last pass's price, if the rule would hit at it as soon as it is armed. */
+function priceOfHit(rule: OrderRule, { at, report }: RuleRowProps['last']): string | undefined {
+  const key = priceKey(rule.subject)
+  const price = report?.prices?.[key]
+  if (price === undefined) return undefined
+  const { fire } = evaluate([{ ...rule, state: { is: 'armed' } }], [{ key, price, at }], Date.now())
+  return fire.length > 0 ? `$${formatRulePrice(price)}` : undefined
 }
 
 function partTraded(rule: OrderRule) {

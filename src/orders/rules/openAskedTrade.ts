@@ -25,7 +25,10 @@ export async function openAskedTrade(
     return trade && afterOpening(stored, amountOf(trade, heldRow(stored, portfolio)), Date.now())
   })
   const trade = asked && tradeOf(asked)
-  if (trade) requestProposal(trade, 'engine', { why: whyAsked(asked), hitPrice: soldAt(asked) })
+  if (trade) {
+    const { slippageBps } = asked
+    requestProposal(trade, 'engine', { why: whyAsked(asked), hitPrice: soldAt(asked), slippageBps })
+  }
   return trade !== undefined
 }
 

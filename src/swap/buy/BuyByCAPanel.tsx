@@ -47,6 +47,7 @@ export function BuyByCAPanel(props: BuyProps) {
         {...prefill}
         initialChainId={props.initialChainId}
         why={why}
+        initialSlippageBps={props.slippageBps}
         portfolio={portfolio}
         token={step.token}
         onBack={() => go(step.scan ?? { at: 'input' })}

@@ -38,6 +38,7 @@ interface PayStepProps {
   /** The network of a conditional order, which pays on its own where it can. */
   initialChainId: string | undefined
   why: string | undefined
+  initialSlippageBps?: number | undefined
   onBack: () => void
   onClose: () => void
 }
@@ -54,6 +55,7 @@ export function PayStep({
   initialAmount,
   initialChainId,
   why,
+  initialSlippageBps = 150,
   onBack,
   onClose,
 }: PayStepProps) {
@@ -73,7 +75,7 @@ export function PayStep({
   // An amount that was typed before there was a coin gets one when all holdings are known, and keeps it.
   if (typed && !typed.key && proposed.key && !isReading) setTyped(proposed)
   const payment = typed ?? proposed
-  const [slippageBps, setSlippageBps] = useState(150)
+  const [slippageBps, setSlippageBps] = useState(initialSlippageBps)
   const row = rows.find((one) => rowKey(one) === payment.key)
   const amountRaw = row && affordable(row, payment.amount)
   // A silent network may have something.

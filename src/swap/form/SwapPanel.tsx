@@ -12,7 +12,7 @@ import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
-import { type QuotedTrade, goodUntilMs, hitPriceOf, paySum } from '#swap/review/quotedTrade.ts'
+import { type QuotedTrade, goodUntilMs, paySum, ruleTermsOf } from '#swap/review/quotedTrade.ts'
 import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
@@ -34,8 +34,10 @@ export function SwapPanel({
   const route = useRouteTrade(account, portfolio)
   const flow = usePaymentFlow<QuotedTrade, Done>({
     pays: route.pays,
-    plan: (signal) =>
-      quoteSwap(account, { ...form, hitPrice: hitPriceOf(form.from, prefill) }, signal).then(route.ranked),
+    plan: (signal) => {
+      const { hitPrice } = ruleTermsOf(form.from, prefill)
+      return quoteSwap(account, { ...form, hitPrice }, signal).then(route.ranked)
+    },
     goodUntilMs,
     act: (trade, onProgress) => route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
   })

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import type { PanelArgs } from '#app/navigation/PanelArgs.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { leavesNoFee, movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -28,7 +29,7 @@ export type SwapForm = ReturnType<typeof useSwapForm>
 export function useSwapForm(
   account: WalletAccount,
   portfolio: Portfolio | undefined,
-  prefill: Prefill & { readonly initialAmount?: string | undefined },
+  prefill: Prefill & Pick<PanelArgs['swap'], 'initialAmount' | 'slippageBps'>,
 ) {
   const home = useSettingsStore((settings) => settings.settlementChain)
   const rows = useMemo(() => swapSourceRows(portfolio?.rows ?? []), [portfolio])
@@ -36,7 +37,7 @@ export function useSwapForm(
   // Until the person changes something, the pair follows the holdings as they come in.
   const [chosen, choose] = useState<SwapPair>()
   const [written, setAmount] = useState(() => normalizeAmountText(prefill.initialAmount))
-  const [slippageBps, setSlippageBps] = useState(DEFAULT_SLIPPAGE_BPS)
+  const [slippageBps, setSlippageBps] = useState(prefill.slippageBps ?? DEFAULT_SLIPPAGE_BPS)
   const pair = chosen ?? initialPair(rows, home, prefill)
   // A proposed amount waits until the proposed coin is found, and doesn't buy the one that stands in for it.
   const isOther = !chosen && prefill.initialTo !== undefined && !hasSymbol(pair.to, prefill.initialTo)

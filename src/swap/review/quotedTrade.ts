@@ -27,11 +27,11 @@ export interface QuotedTrade {
 }
 
 /** Nothing once the form is about another coin than the one that the rule sells. */
-export const hitPriceOf = (
+export const ruleTermsOf = (
   pay: PortfolioToken,
-  { initial, hitPrice }: PanelArgs['sell'],
-): number | undefined =>
-  initial?.chainId === pay.chainId && initial.token.address === pay.address ? hitPrice : undefined
+  { initial, hitPrice, slippageBps }: PanelArgs['sell'],
+): Pick<PanelArgs['sell'], 'hitPrice' | 'slippageBps'> =>
+  initial?.chainId === pay.chainId && initial.token.address === pay.address ? { hitPrice, slippageBps } : {}
 
 /** Its worth needs the portfolio. */
 export function swapPayment(

@@ -23,7 +23,7 @@ import { launchpadNativeSymbol } from '#swap/curve/launchpadToken.ts'
 import { nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
 import { swapT } from '#swap/form/texts.ts'
-import { goodUntilMs, hitPriceOf, paySum } from '#swap/review/quotedTrade.ts'
+import { goodUntilMs, paySum, ruleTermsOf } from '#swap/review/quotedTrade.ts'
 import { newerPrice } from '#swap/review/reviewTrade.ts'
 import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
@@ -44,6 +44,7 @@ export function SellPanel({
   initialAmount,
   why,
   hitPrice,
+  slippageBps,
   onClose,
 }: PanelProps<'sell'> & { portfolio: Portfolio | undefined }) {
   const t = useSellT()
@@ -62,7 +63,7 @@ export function SellPanel({
         pay: row.token,
         amountRaw,
         home: SETTLEMENT_CHAINS[useSettingsStore.getState().settlementChain],
-        hitPrice: hitPriceOf(row.token, { initial, hitPrice }),
+        ...ruleTermsOf(row.token, { initial, hitPrice, slippageBps }),
       }
       setStranded(undefined)
       const plan = await planSale(account, sale, signal).then(route.ranked)

@@ -4,6 +4,7 @@ import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
 import { curveTrader } from '#swap/curve/testing/curveTrader.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld } from '#world/world.ts'
 
 import { planSale } from './planSale.ts'
@@ -12,10 +13,11 @@ const world = await createWorld({ with: ['nadFun', 'routes'] })
 vi.stubGlobal('fetch', world.fetch)
 afterAll(() => world.close())
 
-const planned = (address: string) => {
+const account = { ...curveTrader().account, nearAddress: '' }
+
+const planned = (address: string, slippageBps?: number) => {
   const pay = { chainId: 'monad', address, symbol: 'GLOW', decimals: 18 }
-  const account = { ...curveTrader().account, nearAddress: '' }
-  const sale = { pay, amountRaw: 10n ** 21n, home: SETTLEMENT_CHAINS.monad }
+  const sale = { pay, amountRaw: 10n ** 21n, home: SETTLEMENT_CHAINS.monad, slippageBps }
   return planSale(account, sale, new AbortController().signal).catch(({ message }: Error) => ({
     why: message,
   }))
@@ -38,6 +40,16 @@ test('a coin is offered to its curve, and a launchpad’s silence is no lack of 
   silenceServices('market')
   onTestFinished(() => silenceServices())
   expect(await planned(GLOW)).toMatchObject({ why: expect.stringContaining('Privacy mode is on') })
+})
+
+test('a rule’s sale takes the slippage that the rule was armed with', async () => {
+  await world.fund('monad', account.evmAddress, '5')
+  await world.fund('monad', account.evmAddress, '1000', 'WMON')
+  const slippageOf = async (own?: number) => {
+    const plan = await planned(tokenAddress('monad', 'WMON'), own)
+    return 'request' in plan ? plan.request.slippageBps : plan
+  }
+  expect([await slippageOf(500), await slippageOf()]).toEqual([500, 150])
 })
 
 test('nobody is told of "MON or MON"', async () => {

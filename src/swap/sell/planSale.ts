@@ -27,6 +27,8 @@ export interface Sale extends Pick<TradePrices, 'hitPrice'> {
   readonly pay: PortfolioToken
   readonly amountRaw: bigint
   readonly home: SettlementChain
+  /** A rule's own. */
+  readonly slippageBps?: number | undefined
 }
 
 export interface RoutedSale extends Sale, QuotedTrade {
@@ -58,7 +60,7 @@ export async function planSale(
   sale: Sale,
   signal: AbortSignal,
 ): Promise<RoutedSale | CurveSale | Declined> {
-  const { pay, amountRaw, home } = sale
+  const { pay, amountRaw, home, slippageBps = SELL_SLIPPAGE_BPS } = sale
   const fromAddress = receiveAddressFor(account, pay.chainId)
   if (!fromAddress) return new Declined(t('sell.err.cantSign', { chain: chainLabel(pay.chainId) }))
   const requestTo = (toChainId: string): RouteRequest => ({
@@ -70,7 +72,7 @@ export async function planSale(
     toToken: 'native',
     toAddress: receiveAddressFor(account, toChainId),
     amountRaw,
-    slippageBps: SELL_SLIPPAGE_BPS,
+    slippageBps,
   })
   const prices = new Map<string, ReturnType<typeof askPrices>>()
   const target = await chooseSellTarget(pay, home, {
