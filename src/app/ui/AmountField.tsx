@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, type CSSProperties, type ReactNode } from 'react'
+import { useId, type CSSProperties, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -47,12 +47,7 @@ export function AmountField({
   const id = useId()
   const common = useCommonT()
   const t = usePartsT()
-  const typed = useTypedAmount(field.value, field.onChange)
-  const input = useRef<HTMLInputElement>(null)
-  const { proposed = false, value } = field
-  useEffect(() => {
-    if (proposed && document.activeElement === input.current) input.current?.select()
-  }, [proposed, value])
+  const typed = useTypedAmount(field.value, field.onChange, field.proposed)
   const error = typed.error ?? field.error
   const chars = Math.max(4, (typed.input.value || placeholder).length + (sign?.length ?? 0))
   return (
@@ -85,7 +80,6 @@ export function AmountField({
               {sign && <span aria-hidden="true">{sign}</span>}
               <input
                 {...typed.input}
-                ref={input}
                 id={id}
                 aria-label={bare ? label : undefined}
                 aria-invalid={error ? true : undefined}
@@ -93,8 +87,6 @@ export function AmountField({
                 placeholder={placeholder}
                 autoFocus={field.autoFocus}
                 disabled={field.disabled}
-                data-proposed={proposed || undefined}
-                onFocus={({ target }) => proposed && target.select()}
                 onKeyDown={onEnterKey(field.onEnter)}
               />
             </div>

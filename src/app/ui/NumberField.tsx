@@ -15,7 +15,7 @@ export function NumberField({
   error,
   onEnter,
   disabled,
-  proposed = false,
+  proposed,
 }: {
   label: string
   unit?: string
@@ -27,11 +27,11 @@ export function NumberField({
   error?: ReactNode
   onEnter?: (() => void) | undefined
   disabled?: boolean
-  /** The app's own figure: leaving the form loses nothing. */
+  /** The app's own figure: leaving the form loses nothing, and the first key replaces it. */
   proposed?: boolean
 }) {
   const id = useId()
-  const typed = useTypedAmount(value, onChange)
+  const typed = useTypedAmount(value, onChange, proposed)
   const fault = typed.error ?? error
   const said = typed.reading ?? note
   return (
@@ -45,7 +45,6 @@ export function NumberField({
           aria-describedby={fault || said ? id : undefined}
           placeholder={placeholder}
           disabled={disabled}
-          data-proposed={proposed || undefined}
           onKeyDown={onEnterKey(onEnter)}
         />
         {unit && <span>{unit}</span>}

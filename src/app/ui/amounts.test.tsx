@@ -57,22 +57,26 @@ describe.each<[string, Input]>([
   })
 })
 
-test('the first key replaces an amount that the app has filled in, and no other', () => {
-  const chosen = () => field().value.slice(field().selectionStart ?? 0, field().selectionEnd ?? 0)
-  const form = (value: string, proposed: boolean) => (
-    <AmountField label="Amount" value={value} proposed={proposed} onChange={() => undefined} autoFocus />
-  )
-  const { rerender } = render(form('', true))
-  rerender(form('250', true))
-  expect(chosen()).toBe('250')
-  field().blur()
-  field().setSelectionRange(3, 3)
-  field().focus()
-  expect(chosen()).toBe('250')
-  field().setSelectionRange(3, 3)
-  rerender(form('2500', false))
-  expect(chosen()).toBe('')
-})
+test.each([AmountField, NumberField])(
+  'the first key replaces a figure that the app has filled in, and no other',
+  (Field) => {
+    const chosen = () => field().value.slice(field().selectionStart ?? 0, field().selectionEnd ?? 0)
+    const form = (value: string, proposed: boolean) => (
+      <Field label="Amount" value={value} proposed={proposed} onChange={() => undefined} />
+    )
+    const { rerender } = render(form('', true))
+    field().focus()
+    rerender(form('250', true))
+    expect(chosen()).toBe('250')
+    field().blur()
+    field().setSelectionRange(3, 3)
+    field().focus()
+    expect(chosen()).toBe('250')
+    field().setSelectionRange(3, 3)
+    rerender(form('2500', false))
+    expect(chosen()).toBe('')
+  },
+)
 
 test('shares are cut from the base units, and all of it is Max', () => {
   const [onChange, onMax] = [vi.fn<(plain: string) => void>(), vi.fn<() => void>()]

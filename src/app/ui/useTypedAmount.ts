@@ -1,4 +1,4 @@
-import { useState, type ChangeEvent } from 'react'
+import { type ChangeEvent, type FocusEvent, useEffect, useRef, useState } from 'react'
 
 import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
@@ -6,15 +6,26 @@ import { usePartsT } from './partTexts.ts'
 
 /**
  * The input keeps its commas and only the reported value loses them: whether a comma groups thousands or is the point
- * depends on the digits that follow it.
+ * depends on the digits that follow it. The first key replaces a `proposed` figure.
  */
-export function useTypedAmount(value: string, onChange: ((plain: string) => void) | undefined) {
+export function useTypedAmount(
+  value: string,
+  onChange: ((plain: string) => void) | undefined,
+  proposed = false,
+) {
   const t = usePartsT()
   const [typed, setTyped] = useState(value)
   const text = digitsAndDots(typed) === value ? typed : value
+  const input = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (proposed && document.activeElement === input.current) input.current?.select()
+  }, [proposed, value])
   const unreadable = /\..*\./.test(value)
   return {
     input: {
+      ref: input,
+      'data-proposed': proposed || undefined,
+      onFocus: ({ target }: FocusEvent<HTMLInputElement>) => proposed && target.select(),
       value: text,
       readOnly: !onChange,
       inputMode: 'decimal' as const,

@@ -76,7 +76,7 @@ export function OrderTicket({
         label={t('kuru.form.price')}
         unit={market.quote}
         value={price}
-        proposed={size === ''}
+        proposed={form.isProposed}
         onChange={(text) => change({ price: text })}
       />
       <NumberField

@@ -12,6 +12,8 @@ export interface OrderForm<Market> extends TypedOrder {
   readonly market: Market | undefined
   /** The chosen market is missing from the latest list. */
   readonly isStale: boolean
+  /** Nobody has typed or picked the price. */
+  readonly isProposed: boolean
   readonly choose: (id: string) => void
   readonly setSide: (isBuy: boolean) => void
   readonly change: (fields: Partial<Pick<TypedOrder, 'price' | 'size' | 'postOnly'>>) => void
@@ -29,6 +31,7 @@ export function useOrderForm<Market extends BookMarket>(
     // Undefined until it is filled from the book. A field that the person empties stays empty, and so does one for a
     // proposed "120k": the market's price is another.
     price: prefill.price ? proposedPrice(prefill.price) : undefined,
+    isProposed: true,
     size: normalizeAmountText(prefill.size),
     postOnly: true,
   })
@@ -41,7 +44,8 @@ export function useOrderForm<Market extends BookMarket>(
   if (market !== shown) setShown(market)
   const best = (form.isBuy ? market?.bestBid : market?.bestAsk) ?? 0
   if (market && market.id !== form.id) choose(market.id)
-  else if (form.price === undefined && best > 0) update({ price: numToPlain(Number(best.toPrecision(6))) })
+  else if (form.price === undefined && best > 0)
+    update({ price: numToPlain(Number(best.toPrecision(6))), isProposed: true })
 
   return {
     ...form,
@@ -50,6 +54,6 @@ export function useOrderForm<Market extends BookMarket>(
     isStale: market !== undefined && !listed,
     choose,
     setSide: (isBuy) => update({ isBuy, price: undefined }),
-    change: update,
+    change: (fields) => update({ ...fields, ...(fields.price !== undefined && { isProposed: false }) }),
   }
 }
