@@ -4,6 +4,7 @@
 import { askHedged } from '#lib/endpoints.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { isRefusal, type SponsorAnswer, sponsorPost } from './sponsorPost.ts'
 
@@ -16,6 +17,8 @@ const HANDED_IN_MS = GIVEN_UP_MS / 2
 const ANSWER_MS = 60_000
 /** The relay usually answers within a second or two. */
 const PATIENCE_MS = 8000
+/** Then the payment is looked for, while the relay may still be at work. */
+const MOST_PATIENCE_MS = 20_000
 
 export interface Relayed {
   readonly nonce: bigint
@@ -102,7 +105,8 @@ async function ask({ request }: Relayed): Promise<SponsorAnswer> {
     lost = isPlain ? answer : { ok: false, body: {}, failure }
     throw new Error('No answer', { cause: failure })
   }
-  return askHedged([1, 2], post, { hedgeMs: PATIENCE_MS }).catch(() => lost)
+  const asked = askHedged([1, 2], post, { hedgeMs: PATIENCE_MS })
+  return (await withTimeout(asked, MOST_PATIENCE_MS)) ?? lost
 }
 
 export const isRecent = ({ atMs }: Relayed): boolean => Date.now() - atMs <= GIVEN_UP_MS

@@ -61,10 +61,11 @@ async function run(seed: number): Promise<string[]> {
     const outcome = await payCallsOnMonad({ ...payer, confirmSelfPay, timeoutMs: 300 }, steps)
     for (const mend of mends) if (mend) mend()
     // On a busy machine the account's own transaction may outlast the short timeout: the screen waits for that one.
-    const ended =
-      outcome.is === 'unsure' && !('op' in outcome)
-        ? await vi.waitUntil(outcome.checkStatus, 20_000)
-        : outcome
+    const isOwn = outcome.is === 'unsure' && !('op' in outcome)
+    const ended = isOwn
+      ? await vi.waitUntil(outcome.checkStatus, 20_000)
+      : // Whoever looks at a lost request also makes it again, beside the next try.
+        (random() < 0.5 && 'checkStatus' in outcome && (await outcome.checkStatus())) || outcome
     told.push(ended.is !== 'done' && isUserError(ended.error, 'earlier-landed') ? 'landed' : ended.is)
     await release(0.4)
   }
