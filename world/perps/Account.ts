@@ -54,8 +54,8 @@ export class Account {
       const { value: leverage, isolated } = this.leverageOn(market)
       const margin = (Math.abs(size) * entry) / leverage
       const maintenance = 1 / (2 * market.maxLeverage)
-      const liquidation =
-        (size * entry - (isolated ? margin : this.cash)) / (size - Math.abs(size) * maintenance)
+      const backing = isolated ? margin : this.#backingBeside(market)
+      const liquidation = (size * entry - backing) / (size - Math.abs(size) * maintenance)
       const price = market.price()
       const pnl = size * (price - entry)
       return {
@@ -70,6 +70,19 @@ export class Account {
         liquidation,
       }
     })
+  }
+
+  /** What the other positions leave for a cross one. */
+  #backingBeside(market: Listed): number {
+    let backing = this.cash
+    for (const [other, { size, entry }] of this.#open) {
+      if (other === market) continue
+      const { value, isolated } = this.leverageOn(other)
+      const [price, amount] = [other.price(), Math.abs(size)]
+      if (isolated) backing -= (amount * entry) / value
+      else backing += size * (price - entry) - (amount * price) / (2 * other.maxLeverage)
+    }
+    return backing
   }
 
   get equity(): number {

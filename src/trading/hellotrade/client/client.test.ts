@@ -58,6 +58,7 @@ test('invite, deposit by permit, a short with exits, cancel, close and withdrawa
     maxLeverage: 10,
     sizeDecimals: 3,
     freeUsd: 60,
+    backing: 'own',
     minNotionalUsd: 10,
   })
   for (const order of [entryOrder(TSLA, ticket), ...exitOrders(TSLA, ticket)])

@@ -1,9 +1,14 @@
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
-import { crossed, percentChange, roundPrice } from '#trading/perps/core/perpMaths.ts'
+import { type Backing, backingOf, crossed, percentChange, roundPrice } from '#trading/perps/core/perpMaths.ts'
 import type { Ticket } from '#trading/perps/core/ticket.ts'
 
 import type { OrderTerms } from './messages.ts'
-import type { HelloTradeInstrument, HelloTradePosition, HelloTradeTicker } from './records.ts'
+import type {
+  HelloTradeAccountSummary,
+  HelloTradeInstrument,
+  HelloTradePosition,
+  HelloTradeTicker,
+} from './records.ts'
 
 /** In basis points; a triggered order gets twice as much. */
 export const HELLOTRADE_PRICE_ALLOWANCE = 100
@@ -30,6 +35,22 @@ export const helloTradeMark = (ticker: HelloTradeTicker | undefined): number => 
 
 export const helloTradeChange24h = (ticker: HelloTradeTicker | undefined) =>
   ticker?.markPrice ? percentChange(ticker.markPrice, ticker.openPrice24h) : undefined
+
+/** What keeps a position on `symbol` open: the wallet's orders are on cross margin. */
+export const helloTradeBacking = (
+  { accountValue, positions }: HelloTradeAccountSummary,
+  symbol: string,
+  markets: readonly HelloTradeInstrument[],
+): Backing | undefined =>
+  backingOf(
+    accountValue,
+    positions.map((position) => ({
+      position,
+      isolated: position.marginMode === 'Isolated',
+      maxLeverage: markets.find((market) => market.symbol === position.symbol)?.maxLeverage,
+      isHere: position.symbol === symbol,
+    })),
+  )
 
 export function helloTradeWorstPrice(
   price: number,

@@ -9,6 +9,7 @@ import {
   HELLOTRADE_MIN_NOTIONAL,
   entryOrder,
   exitOrders,
+  helloTradeBacking,
   helloTradeChange24h,
   helloTradeClassOf,
   helloTradeMark,
@@ -49,6 +50,7 @@ export function HelloTicket({
     maxLeverage: market.maxLeverage,
     sizeDecimals: market.quantityPrecision,
     freeUsd: summary?.withdrawable,
+    backing: summary && helloTradeBacking(summary, symbol, hello.markets),
     minNotionalUsd: HELLOTRADE_MIN_NOTIONAL,
   })
   const entry = entryOrder(market, ticket)

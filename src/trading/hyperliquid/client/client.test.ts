@@ -50,6 +50,7 @@ async function onHyperliquid() {
       maxLeverage: 25,
       sizeDecimals: eth.szDecimals,
       freeUsd: 100,
+      backing: 'own' as const,
       minNotionalUsd: 10,
     }
     return ordersOf(eth, ticketOf({ ...firstForm({ amount: '30', leverage: '5' }), ...form }, terms))

@@ -1,8 +1,8 @@
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
-import { type PerpPosition, positionAt } from '#trading/perps/core/perpMaths.ts'
+import { type Backing, backingOf, type PerpPosition, positionAt } from '#trading/perps/core/perpMaths.ts'
 
 import { HL_USDC_TOKEN } from './constants.ts'
-import { symbolOf } from './markets.ts'
+import { type HlMarket, symbolOf } from './markets.ts'
 
 export interface HlPosition extends PerpPosition {
   readonly coin: string
@@ -19,6 +19,8 @@ export interface HlAccountView {
   readonly equity: number | undefined
   readonly free: number | undefined
   readonly freeByDex: Readonly<Record<string, number | undefined>>
+  /** What stands behind the cross positions of an exchange. Portfolio margin has rules of its own. */
+  readonly worthByDex: Readonly<Record<string, number | undefined>>
   /** The positions of the exchanges that answered. */
   readonly positions: readonly HlPosition[]
 }
@@ -71,16 +73,25 @@ export function accountView(
     if (mode === undefined || (single ? spot : state) === undefined) return undefined
     return single ? sharedFree : figure(state, 'withdrawable')
   }
+  const valueOf = (state: unknown) => figure(asRecord(state)['marginSummary'], 'accountValue')
   const beyondSpot = single
     ? positions.filter(({ isolated }) => !isolated).map(({ pnl }) => pnl)
-    : dexes.map(({ state }) => figure(asRecord(state)['marginSummary'], 'accountValue'))
+    : dexes.map(({ state }) => valueOf(state))
   const isWhole = ![mode, spot, ...dexes.map(({ state }) => state)].includes(undefined)
-  const freeByDex = Object.fromEntries(dexes.map(({ dex, state }) => [dex, freeOn(state)]))
+  const equity = isWhole ? usdcTotal + sum(beyondSpot) : undefined
+  const worthOn = (state: unknown) => {
+    if (mode === undefined || state === undefined || mode === 'portfolioMargin') return undefined
+    return single ? equity : valueOf(state)
+  }
+  const byDex = (of: (state: unknown) => number | undefined) =>
+    Object.fromEntries(dexes.map(({ dex, state }) => [dex, of(state)]))
+  const freeByDex = byDex(freeOn)
   return {
     single: mode === undefined ? undefined : single,
-    equity: isWhole ? usdcTotal + sum(beyondSpot) : undefined,
+    equity,
     free: freeByDex[''],
     freeByDex,
+    worthByDex: byDex(worthOn),
     positions,
   }
 }
@@ -94,6 +105,30 @@ export function equityAt(
   return equity === undefined
     ? undefined
     : equity + sum(counted.map((one) => positionAt(one, priceOf(one.coin)).pnl - one.pnl))
+}
+
+/** What keeps a cross position on a market open, at the prices of now. Nothing where that can't be told. */
+export function crossBacking(
+  { worthByDex, single, positions }: HlAccountView,
+  { coin, dex }: Pick<HlMarket, 'coin' | 'dex'>,
+  priceOf: (coin: string) => number,
+  maxLeverageOf: (coin: string) => number | undefined,
+): Backing | undefined {
+  const worth = worthByDex[dex]
+  if (worth === undefined) return undefined
+  const open = positions
+    .filter((one) => single || one.dex === dex)
+    .map((one) => ({ one, position: positionAt(one, priceOf(one.coin)) }))
+  const won = open.map(({ one, position }) => (one.isolated ? 0 : position.pnl - one.pnl))
+  return backingOf(
+    worth + sum(won),
+    open.map(({ position }) => ({
+      position,
+      isolated: position.isolated,
+      maxLeverage: maxLeverageOf(position.coin),
+      isHere: position.coin === coin,
+    })),
+  )
 }
 
 /** False only for an account that is known to be empty. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { accountView, equityAt } from './account.ts'
+import { accountView, crossBacking, equityAt } from './account.ts'
 import {
   HL_BUILDER_MAX_FEE_RATE,
   HL_DEPOSIT_FEE_RATE,
@@ -101,6 +101,20 @@ test('equity and free money follow the account’s mode', () => {
     equityAt(unified, () => 0),
     'no prices yet',
   ).toBe(103)
+  const backing = (view: typeof split, dex = '') =>
+    crossBacking(
+      view,
+      { coin: 'Y', dex },
+      () => 12,
+      () => 10,
+    )
+  // The two cross positions have lost 5 since they were read, and need 1.8 dollars.
+  expect([unified, split].map((view) => backing(view)?.usd)).toEqual([
+    expect.closeTo(96.2),
+    expect.closeTo(54.2),
+  ])
+  expect(backing(split, 'xyz')).toEqual({ usd: 0, size: 0 })
+  expect(backing(accountView('portfolioMargin', spot, dexes))).toBeUndefined()
   expect(split).toMatchObject({ equity: 161, free: 44, freeByDex: { xyz: 0 } })
   expect(split.positions).toMatchObject([
     { isLong: true },

@@ -4,7 +4,7 @@ import { toast } from '#app/ui/toast.ts'
 import { englishNumber } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { hasLeverage, placeOrders, setLeverage } from '#trading/hyperliquid/client/exchange.ts'
-import { hasFunds } from '#trading/hyperliquid/core/account.ts'
+import { crossBacking, hasFunds } from '#trading/hyperliquid/core/account.ts'
 import { MIN_NOTIONAL_USD } from '#trading/hyperliquid/core/constants.ts'
 import { type HlMarket, change24h, shownClass } from '#trading/hyperliquid/core/markets.ts'
 import { ordersOf, worstFill } from '#trading/hyperliquid/core/orders.ts'
@@ -20,7 +20,7 @@ import { useHyperliquidT } from './texts.ts'
 import type { Hyperliquid } from './useHyperliquid.ts'
 
 export function HlTicket({
-  hl: { trader, desk, view, listing, priceOf },
+  hl: { trader, desk, view, listing, marketOf, priceOf },
   market,
   state,
   busy,
@@ -40,6 +40,9 @@ export function HlTicket({
     maxLeverage: market.maxLeverage,
     sizeDecimals: market.szDecimals,
     freeUsd: view?.freeByDex[market.dex],
+    backing: onlyIsolated
+      ? 'own'
+      : view && crossBacking(view, market, priceOf, (held) => marketOf(held)?.maxLeverage),
     minNotionalUsd: MIN_NOTIONAL_USD,
   })
   const isEmpty = view !== undefined && !hasFunds(view)

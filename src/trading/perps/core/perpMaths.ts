@@ -71,6 +71,44 @@ export function estimateLiquidation(
   return Math.max(0, entry - (side * entry * (1 / leverage - maintenance)) / (1 - maintenance * side))
 }
 
+/** On cross margin the whole account keeps a position open. */
+export interface Backing {
+  /** What the account would be worth with this market at 0, less the maintenance margin of its other positions. */
+  readonly usd: number
+  /** What is open on this market; negative for a short. */
+  readonly size: number
+}
+
+interface Open {
+  readonly position: PerpPosition
+  readonly isolated: boolean
+  readonly maxLeverage: number | undefined
+  /** It is on the market of the ticket. */
+  readonly isHere: boolean
+}
+
+/** Nothing where the maintenance margin of a position can't be told. */
+export function backingOf(accountUsd: number, open: readonly Open[]): Backing | undefined {
+  let [usd, held] = [accountUsd, 0]
+  for (const { position, isolated, maxLeverage, isHere } of open) {
+    const { isLong, size, notional, margin } = position
+    if (isolated) usd -= margin
+    else if (isHere) {
+      held = isLong ? size : -size
+      usd -= isLong ? notional : -notional
+    } else if (maxLeverage) usd -= notional / (2 * maxLeverage)
+    else return undefined
+  }
+  return { usd, size: held }
+}
+
+/** Once `size` more is open, bought or sold at `entry`. 0 when no price ends the position. */
+export function crossLiquidation(entry: number, size: number, maxLeverage: number, backing: Backing): number {
+  const whole = backing.size + size
+  if (whole === 0) return 0
+  return Math.max(0, (size * entry - backing.usd) / (whole - Math.abs(whole) / (2 * maxLeverage)))
+}
+
 export function percentChange(now: number, before: number): number | undefined {
   return before > 0 ? ((now - before) / before) * 100 : undefined
 }

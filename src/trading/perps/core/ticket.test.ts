@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 
-import { centsText, estimateLiquidation, fmtSz, type PerpPosition, positionAt } from './perpMaths.ts'
+import {
+  backingOf,
+  centsText,
+  estimateLiquidation,
+  fmtSz,
+  type PerpPosition,
+  positionAt,
+} from './perpMaths.ts'
 import { type TicketForm, type TicketTerms, firstForm, firstTab, ticketOf } from './ticket.ts'
+
+type Held = Parameters<typeof backingOf>[1][number]
 
 test.each([
   [0.987, 2, '0.98'],
@@ -32,6 +41,16 @@ test('what a position has won is that of the price beside it', () => {
   expect(positionAt(position, 0), 'no price yet').toBe(position)
 })
 
+/** One unit at $100, on a market of up to 50×. */
+function open({
+  size = 1,
+  margin = 0,
+  ...changes
+}: { size?: number; margin?: number } & Partial<Held>): Held {
+  const position = { isLong: true, size, margin, notional: size * 100 } as PerpPosition
+  return { position, isolated: false, maxLeverage: 50, isHere: false, ...changes }
+}
+
 test('liquidation lies where the margin has shrunk to its maintenance level', () => {
   expect(estimateLiquidation(100, true, 10, 50)).toBeCloseTo(90.909, 3)
   expect(estimateLiquidation(100, false, 10, 50)).toBeCloseTo(108.911, 3)
@@ -53,6 +72,46 @@ test('a proposal fills the ticket in, within bounds', () => {
     Array(5).fill(''),
   )
   expect([firstTab({ side: 'Close' }), firstForm({ side: 'Close' }).isLong]).toEqual(['positions', true])
+})
+
+const TERMS: TicketTerms = {
+  price: 100,
+  maxLeverage: 50,
+  sizeDecimals: 2,
+  freeUsd: 20,
+  backing: 'own',
+  minNotionalUsd: 10,
+}
+
+/** 2 units at $100 with $20 of margin, on an account of $100. */
+test.each<[string, Partial<TicketForm>, Held[], number | undefined, isStopLate?: boolean]>([
+  ['a long', {}, [], 50.505, true],
+  ['a short', { isLong: false, stopLoss: '190' }, [], 148.515, true],
+  ['a long that adds to 1 that is open', {}, [open({ isHere: true })], 67.34, true],
+  [
+    'a short that closes half of 4',
+    { isLong: false, stopLoss: '190' },
+    [open({ isHere: true, size: 4 })],
+    50.505,
+  ],
+  ['a short that closes 2', { isLong: false, stopLoss: '190' }, [open({ isHere: true, size: 2 })], 0],
+  ['a long beside a position that needs $10', {}, [open({ size: 10 })], 55.556, true],
+  ['a long beside an isolated one of $20', {}, [open({ isolated: true, margin: 20 })], 60.606, true],
+  ['a long beside one whose market nobody knows', {}, [open({ maxLeverage: undefined })], undefined],
+])(
+  'on cross margin %s ends with the whole account, and no stop-loss is refused',
+  (_, form, held, expected, isStopLate = false) => {
+    const typed = { ...firstForm({ amount: '20', leverage: '10' }), stopLoss: '10', ...form }
+    const ticket = ticketOf(typed, { ...TERMS, backing: backingOf(100, held) })
+    expect(ticket).toMatchObject({ isReady: true, isStopLate })
+    expect(ticket.liquidation).toEqual(expected && expect.closeTo(expected, 2))
+  },
+)
+
+test('an empty account is reckoned as if the margin were deposited', () => {
+  const typed = firstForm({ amount: '20', leverage: '10' })
+  const empty = ticketOf(typed, { ...TERMS, freeUsd: 0, backing: { usd: 0, size: 0 } })
+  expect(empty.liquidation).toBeCloseTo(ticketOf(typed, TERMS).liquidation ?? 0, 6)
 })
 
 test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
@@ -79,10 +138,7 @@ test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
   ['an unknown balance', {}, { freeUsd: undefined }, false],
   ['an unknown price', { kind: 'limit', limitPrice: '80' }, { price: 0 }, false],
 ])('%s', (_, form, terms, isReady) => {
-  const ticket = ticketOf(
-    { ...firstForm({ amount: '20', leverage: '10' }), ...form },
-    { price: 100, maxLeverage: 50, sizeDecimals: 2, freeUsd: 20, minNotionalUsd: 10, ...terms },
-  )
+  const ticket = ticketOf({ ...firstForm({ amount: '20', leverage: '10' }), ...form }, { ...TERMS, ...terms })
   expect(ticket.isReady).toBe(isReady)
 })
 
@@ -93,15 +149,7 @@ test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, string]>([
 ])('a short is sized %s', (_, form, terms, size) => {
   const ticket = ticketOf(
     { ...firstForm({ side: 'short', amount: '20', leverage: '10' }), ...form },
-    {
-      price: 100,
-      markPrice: 100,
-      maxLeverage: 50,
-      sizeDecimals: 2,
-      freeUsd: 20,
-      minNotionalUsd: 10,
-      ...terms,
-    },
+    { ...TERMS, markPrice: 100, ...terms },
   )
   expect(ticket.size).toBe(size)
 })

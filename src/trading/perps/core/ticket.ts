@@ -1,6 +1,6 @@
 import { proposedPrice } from '#lib/amounts/proposedFigure.ts'
 
-import { estimateLiquidation, exceeds, sizeFor } from './perpMaths.ts'
+import { type Backing, crossLiquidation, estimateLiquidation, exceeds, sizeFor } from './perpMaths.ts'
 
 /** As a proposal gives it. */
 export type PerpsPrefill = Readonly<
@@ -49,6 +49,8 @@ export interface TicketTerms {
   readonly maxLeverage: number | undefined
   readonly sizeDecimals: number
   readonly freeUsd: number | undefined
+  /** What keeps the position open: its own margin, or the whole account. Undefined while nobody can tell. */
+  readonly backing: 'own' | Backing | undefined
   readonly minNotionalUsd: number
 }
 
@@ -60,6 +62,7 @@ const MOST_WORSE = 0.05
 /** All that follows from a form on one market. Prices that were left empty are 0. */
 export function ticketOf(form: TicketForm, terms: TicketTerms) {
   const { isLong } = form
+  const { backing, freeUsd = 0 } = terms
   const maxLeverage = terms.maxLeverage || 10
   const leverage = Math.min(form.leverage, maxLeverage)
   const margin = Number(form.margin) || 0
@@ -71,19 +74,27 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
   // Nor does one answer that is far too low make it larger.
   const sizedBy = isLong ? reference : Math.max(reference, terms.markPrice ?? 0)
   const size = sizeFor(margin, leverage, sizedBy, terms.sizeDecimals)
-  const liquidation = estimateLiquidation(reference, isLong, leverage, maxLeverage)
+  const liquidation =
+    typeof backing === 'object'
+      ? // What isn't free would be deposited first.
+        crossLiquidation(reference, isLong ? Number(size) : -Number(size), maxLeverage, {
+          ...backing,
+          usd: backing.usd + Math.max(0, margin - freeUsd),
+        })
+      : backing && estimateLiquidation(reference, isLong, leverage, maxLeverage)
   const takeProfit = Number(form.takeProfit) || 0
   const stopLoss = Number(form.stopLoss) || 0
   const isBetter = (price: number, than: number) => (isLong ? price > than : price < than)
+  const isStopLate =
+    stopLoss > 0 && !!liquidation && isBetter(reference, liquidation) && !isBetter(stopLoss, liquidation)
   const faults = {
     tooSmall: margin > 0 && notional < terms.minNotionalUsd,
     notFree: terms.freeUsd !== undefined && exceeds(margin, terms.freeUsd),
     limitPrice:
       limitPrice > 0 && terms.price > 0 && (limitPrice / terms.price - 1) * (isLong ? 1 : -1) > MOST_WORSE,
     takeProfit: takeProfit > 0 && !isBetter(takeProfit, reference),
-    stopLoss:
-      stopLoss > 0 &&
-      !(isBetter(reference, stopLoss) && (liquidation <= 0 || isBetter(stopLoss, liquidation))),
+    // On cross margin liquidation moves with the other positions, so it refuses no stop-loss.
+    stopLoss: stopLoss > 0 && (!isBetter(reference, stopLoss) || (backing === 'own' && isStopLate)),
     // A typed take-profit or stop-loss that can't be read blocks the order: it must not go without it.
     unreadable: [form.takeProfit, form.stopLoss].some((text) => Number.isNaN(Number(text))),
   }
@@ -105,6 +116,7 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
     liquidation,
     takeProfit,
     stopLoss,
+    isStopLate,
     faults,
     isReady,
   }

@@ -55,7 +55,11 @@ export function PerpsTicket({
 }) {
   const t = usePerpsT()
   const { symbol } = market
-  const { isLong, leverage: lev, maxLeverage, faults } = ticket
+  const { isLong, leverage: lev, maxLeverage, faults, backing, liquidation } = ticket
+  const stopFault = backing === 'own' ? 'sl.between' : isLong ? 'sl.long' : 'sl.short'
+  const isNever = liquidation === 0 && ticket.price > 0 && Number(ticket.size) > 0
+  const liquidationText =
+    liquidation === undefined ? t('liq.whole') : isNever ? t('liq.none') : aboutText(liquidation)
   const free = formatUsd(ticket.freeUsd === undefined ? undefined : Number(centsText(ticket.freeUsd)))
   return (
     <>
@@ -141,14 +145,15 @@ export function PerpsTicket({
           placeholder={t('pricePh')}
           value={form.stopLoss}
           onChange={(stopLoss) => change({ stopLoss })}
-          error={faults.stopLoss ? t('sl.between') : undefined}
+          note={ticket.isStopLate ? t('sl.late') : undefined}
+          error={faults.stopLoss ? t(stopFault) : undefined}
         />
       </div>
       <Facts
         facts={{
           [t('row.position')]: `${sizeText(Number(ticket.size))} ${symbol} · ${formatUsd(ticket.notional)}`,
           [t('row.worstFill')]: form.kind === 'market' && priceText(worstFill),
-          [t('row.liqAbout')]: <Money tone="wait">{aboutText(ticket.liquidation)}</Money>,
+          [t('row.liqAbout')]: <Money tone="wait">{liquidationText}</Money>,
           ...facts,
         }}
       />
