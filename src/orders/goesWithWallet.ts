@@ -2,11 +2,10 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import type { LeavingNote } from '#app/session/LeavingNote.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { kvStore } from '#lib/kvStore.ts'
 import { readLocalList } from '#lib/localList.ts'
 
+import { allRules } from './rules/allRules.ts'
 import { isFinished } from './rules/core/ruleState.ts'
-import { isStoredRule } from './rules/core/storedRule.ts'
 
 const { t } = defineDictionary({
   en: {
@@ -33,10 +32,9 @@ const { t } = defineDictionary({
 
 /** A locked wallet doesn't tell what it holds. */
 export async function goesWithWallet(accounts: readonly WalletAccount[]): Promise<LeavingNote[]> {
-  const stored = (await kvStore.all(`${ordersKeys.rules}:`)).flat().filter(isStoredRule)
-  const coins = [...new Set(stored.flatMap((rule) => (isFinished(rule) ? [] : [rule.subject.symbol])))].join(
-    ', ',
-  )
+  const coins = [
+    ...new Set((await allRules()).flatMap((rule) => (isFinished(rule) ? [] : [rule.subject.symbol]))),
+  ].join(', ')
   return [
     ...(coins
       ? [{ tone: 'bad', text: accounts.length > 0 ? t('rules', { coins }) : t('someRules') } as const]

@@ -6,6 +6,7 @@ import { Logo } from '#app/ui/Logo.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 
 import { IosWarning } from './IosWarning.tsx'
+import { SleepingRules } from './SleepingRules.tsx'
 import { useLockT } from './texts.ts'
 import { UnlockForm } from './UnlockForm.tsx'
 
@@ -23,7 +24,10 @@ export function LockScreen() {
       {exposure.exposed && !acknowledged ? (
         <IosWarning exposure={exposure} onContinue={() => setAcknowledged(true)} />
       ) : (
-        <UnlockForm />
+        <>
+          <SleepingRules />
+          <UnlockForm />
+        </>
       )}
     </PageShell>
   )

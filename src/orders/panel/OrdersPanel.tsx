@@ -3,8 +3,10 @@ import './orders.css'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
+import { ageText } from '#app/i18n/ageText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { isBackgroundServiceRunning } from '#app/session/platform/backgroundService.ts'
 import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -54,7 +56,7 @@ export function OrdersPanel({
   const owner = ownerOf(account)
   const { autopilot } = useSettingsStore((settings) => settings.agent)
   const vaultHoldings = useVaultHoldings(account, autopilot)
-  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  const { privacyMode, autoLockMinutes } = useSettingsStore()
   // A prefill serves one rule: a second one is the person's own, and settles no proposal.
   const [form, setForm] = useState(initial?.subject || initial?.kind ? { initial } : undefined)
   const { data, isError, refetch } = useQuery({
@@ -82,6 +84,11 @@ export function OrdersPanel({
       <Columns>
         <>
           {isAndroidApp() && <BackgroundWatcher orderCount={armedCount} />}
+          {!isBackgroundServiceRunning() && (
+            <Notice icon="lock">
+              {t('orders.untilLock', { time: ageText(Math.max(1, autoLockMinutes) * 60_000) })}
+            </Notice>
+          )}
           <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
           {!isAndroidApp() && <HitNotice />}

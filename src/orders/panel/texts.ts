@@ -3,10 +3,11 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   en: {
     'orders.title': 'Orders & rules',
+    'orders.untilLock':
+      'Rules are watched on this device while the wallet is open. After {time} without a touch it locks, and the watch ends.',
     'orders.intro.on':
-      'Rules are watched on this device while the wallet is open and unlocked. Autopilot trades the coins of this account’s agent vault by itself, while the account is open; any other rule asks you first.',
-    'orders.intro.off':
-      'Rules are watched on this device while the wallet is open and unlocked. A rule that hits opens its trade for you to confirm.',
+      'Autopilot trades the coins of this account’s agent vault by itself, while the account is open; any other rule asks you first.',
+    'orders.intro.off': 'A rule that hits opens its trade for you to confirm.',
     'orders.notNow': 'Not checked yet: something else is still running. Try again in a moment.',
     'orders.told.default': 'A hit shows here. Notifications tell you while another window is in front.',
     'orders.told.granted': 'A hit shows here, and as a notification while another window is in front.',
@@ -140,9 +141,9 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   },
   zh: {
     'orders.title': '订单与规则',
-    'orders.intro.on':
-      '钱包打开且未锁定时，本设备会监控规则。打开这个账户时，它的 AI 助手金库里的代币由自动执行自行交易，其他规则会先问你。',
-    'orders.intro.off': '钱包打开且未锁定时，本设备会监控规则。规则触发后会打开交易让你确认。',
+    'orders.untilLock': '钱包打开时，本设备会监控规则。{time}没有操作，钱包就会锁定，监控也会停止。',
+    'orders.intro.on': '打开这个账户时，它的 AI 助手金库里的代币由自动执行自行交易，其他规则会先问你。',
+    'orders.intro.off': '规则触发后会打开交易让你确认。',
     'orders.notNow': '还没有检查：另一项操作仍在进行。稍后重试。',
     'orders.told.default': '规则触发时会在这里显示。开启通知后，在看其他窗口时也能知道。',
     'orders.told.granted': '规则触发时会在这里显示，在看其他窗口时会发通知。',
@@ -272,10 +273,11 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   },
   ja: {
     'orders.title': '注文とルール',
+    'orders.untilLock':
+      'ウォレットを開いている間、この端末がルールを監視します。{time}操作がないとロックされ、監視も止まります。',
     'orders.intro.on':
-      'ウォレットを開いてロックを解除している間、この端末がルールを監視します。このアカウントを開いている間は、AIエージェントの金庫のコインを自動実行が取引し、それ以外は確認を求めます。',
-    'orders.intro.off':
-      'ウォレットを開いてロックを解除している間、この端末がルールを監視します。条件に達すると確認画面が開きます。',
+      'このアカウントを開いている間は、AIエージェントの金庫のコインを自動実行が取引し、それ以外は確認を求めます。',
+    'orders.intro.off': '条件に達すると確認画面が開きます。',
     'orders.notNow': 'まだ確認していません。ほかの処理が続いています。少し待ってからもう一度試してください。',
     'orders.told.default':
       '条件に達するとここに表示します。通知をオンにすると、ほかの画面を見ているときにも届きます。',
@@ -408,10 +410,11 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   },
   ko: {
     'orders.title': '주문과 규칙',
+    'orders.untilLock':
+      '지갑이 열려 있는 동안 이 기기가 규칙을 지켜봐요. {time} 동안 쓰지 않으면 지갑이 잠기고 규칙도 더는 지켜보지 않아요.',
     'orders.intro.on':
-      '지갑이 열려 있고 잠기지 않은 동안 이 기기가 규칙을 지켜봐요. 이 계정이 열려 있는 동안 AI 에이전트 금고의 코인은 자동 실행이 거래하고, 그 밖에는 먼저 물어봐요.',
-    'orders.intro.off':
-      '지갑이 열려 있고 잠기지 않은 동안 이 기기가 규칙을 지켜봐요. 조건에 닿으면 확인 화면이 열려요.',
+      '이 계정이 열려 있는 동안 AI 에이전트 금고의 코인은 자동 실행이 거래하고, 그 밖에는 먼저 물어봐요.',
+    'orders.intro.off': '조건에 닿으면 확인 화면이 열려요.',
     'orders.notNow': '아직 확인하지 않았어요. 다른 작업이 진행 중이에요. 잠시 후 다시 시도해 주세요.',
     'orders.told.default': '조건에 닿으면 여기에 표시해요. 알림을 켜면 다른 창을 볼 때도 알 수 있어요.',
     'orders.told.granted': '조건에 닿으면 여기에 표시하고, 다른 창을 볼 때는 알림을 보내요.',
