@@ -32,7 +32,6 @@ import { SourceChoice } from './amount/SourceChoice.tsx'
 import { useAmountT } from './amount/texts.ts'
 import { FeeModePicker } from './fee/FeeModePicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
-import { recordRecent } from './recipient/recents.ts'
 import { usePqOnMonad } from './recipient/usePqOnMonad.ts'
 import { reviewFacts } from './reviewFacts.tsx'
 import { feeOf } from './rules/feeOf.ts'
@@ -76,10 +75,7 @@ export function SendForm({
   const [queued, setQueued] = useState<Queued>()
   const queue = async (transfer: Transfer, onProgress: OnProgress) => {
     const outcome = await transfer.send(onProgress)
-    if (isQueued(outcome)) {
-      recordRecent(transfer.to)
-      setQueued(outcome)
-    }
+    if (isQueued(outcome)) setQueued(outcome)
     return outcome
   }
   const flow = usePaymentFlow<Transfer, Done>({

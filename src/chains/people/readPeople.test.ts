@@ -14,7 +14,13 @@ const sealer = { mailSealStore: asIs, mailOpenStore: asIs }
 
 const pay = (to: string, network = 'monad') =>
   addPayment({
-    ...{ id: to, hash: to, at: 1, network, to, accountId: 'a', payer: '0x1' },
+    id: to,
+    hash: to,
+    at: 1,
+    network,
+    to,
+    accountId: 'a',
+    payer: '0x1',
     coin: { address: 'native', symbol: 'MON' },
     amount: 1,
   })

@@ -55,12 +55,15 @@ export function MailCompose({
   const { busy, run } = useMailAction()
   // An answer for an earlier text of the field would address the message to somebody else.
   const { contact, fault, isLooking } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
+  const [asked, setAsked] = useState('')
   const meant = whomMeans(typed, people)
   const friends = meant.filter(({ mail }) => mail.length > 0)
-  /** Whom nobody can write to yet. */
-  const saved = friends.length === 0 ? meant[0] : undefined
+  const isUnclear = meant.length > 0 && friends.length !== 1
+  /** Whom nobody can write to yet. Not said while a longer name is being typed. */
+  const saved = isUnclear && friends.length === 0 && asked === typed ? meant[0] : undefined
   const lookUp = () => {
-    if (!saved && friends.length < 2) resolve(typed, friends[0]?.mail[0])
+    setAsked(typed)
+    if (!isUnclear) resolve(typed, friends[0]?.mail[0])
   }
   const name = contact ? (nameOf(contact.key, people) ?? mailContactLabel(contact)) : ''
   const notes = contact

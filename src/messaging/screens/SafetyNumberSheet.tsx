@@ -1,14 +1,17 @@
 import { useCallback } from 'react'
 
+import { nameOf, whoIs, whomMeans } from '#app/contacts/people.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
-import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
+import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { mailSafetyNumberFor, markContactVerified } from '#messaging/contacts/savedContacts.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
+import { TieAnswer } from '#send/rules/TieAnswer.tsx'
 
 import { useMailT } from './texts.ts'
 import { useMailAction } from './useMailAction.ts'
@@ -27,12 +30,24 @@ export function SafetyNumberSheet({
   const { key } = contact
   const { value: number } = useMailRead(useCallback(() => mailSafetyNumberFor(mailer, key), [mailer, key]))
   const { busy, run } = useMailAction()
+  const { people } = usePeople()
+  // A friend who was compared is never questioned, so this is where they and their contact become one.
+  const isSaved = whoIs(key, people)?.how.has('saved')
+  const called = isSaved ? [] : whomMeans(takenMailName(contact).replace('@', ''), people)
   return (
-    <BottomSheet title={t('msg.verify.title', { name: mailContactLabel(contact) })} onClose={onClose}>
+    <BottomSheet
+      title={t('msg.verify.title', { name: nameOf(key, people) ?? mailContactLabel(contact) })}
+      onClose={onClose}
+    >
       <p className="z-text">{t('msg.verify.lead')}</p>
       <Pane>
         <p className="z-mono mail-safety">{number ?? '…'}</p>
       </Pane>
+      <TieAnswer
+        person={{ name: takenMailName(contact), owner: key }}
+        contacts={called.flatMap(({ contacts }) => contacts.slice(0, 1))}
+        isVerified={contact.verifiedInPerson}
+      />
       <Footer>
         {!contact.verifiedInPerson && (
           <BigButton

@@ -146,11 +146,13 @@ const UNSURE = {
 
 test('where blocks are slow, it ends as on its way, and can be closed without a question', async () => {
   const onClose = vi.fn<() => void>()
+  localStorage.clear()
   open({}, [{ ...UNSURE, pending: true, onItsWay: true }], { onClose })
   fireEvent.click(button('Review'))
   await confirmReview('Send 2 ABC')
   await screen.findByText('On its way')
-  await waitFor(() => expect(readRecents()).toEqual(['ABC1']))
+  // It may still fail.
+  expect(readRecents()).toEqual([])
   fireEvent.click(button('Done'))
   expect(onClose).toHaveBeenCalledOnce()
 })

@@ -152,7 +152,10 @@ export function ChainSendPanel<Prepared>({
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
   const hasLeft = end === 'done' || end === 'onItsWay'
-  useArrival(hasLeft && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
+  useLeaving(
+    hasLeft && !payThrough,
+    end === 'done' ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined,
+  )
 
   const recipientName = (to: string) =>
     (to === given.initialTo && given.initialName) || nameOf(payee(to)) || undefined
@@ -287,11 +290,12 @@ export function ChainSendPanel<Prepared>({
 }
 
 /** Also runs when a lookup settles a payment that was unsure. */
-function useArrival(recipient: string | undefined): void {
+function useLeaving(hasLeft: boolean, paid: string | undefined): void {
   const queries = useQueryClient()
   useEffect(() => {
-    if (recipient === undefined) return
-    recordRecent(recipient)
+    if (!hasLeft) return
+    // Nobody is known for a payment that may still fail.
+    if (paid !== undefined) recordRecent(paid)
     refreshMoney(queries)
-  }, [recipient, queries])
+  }, [hasLeft, paid, queries])
 }

@@ -14,14 +14,18 @@ import { useRecipientT } from './texts.ts'
 export function TieAnswer({
   person: { name, owner },
   contacts,
+  isVerified = false,
 }: {
   person: NamedPerson
   contacts: readonly Contact[]
+  /** They have met, which is more than a question. */
+  isVerified?: boolean
 }) {
   const t = useRecipientT()
   const contactsT = useContactsT()
   const tie = useAddressBookStore((book) => book.tie)
-  const [hasAsked, setHasAsked] = useState(false)
+  const [isTicked, tick] = useState(false)
+  const hasAsked = isVerified || isTicked
   const [first] = contacts
   if (!first) return null
   const answer = ({ id, label }: Contact) => {
@@ -34,9 +38,11 @@ export function TieAnswer({
   }
   return (
     <>
-      <Check checked={hasAsked} onChange={setHasAsked}>
-        {t('recipient.asked', { known: first.label })}
-      </Check>
+      {!isVerified && (
+        <Check checked={isTicked} onChange={tick}>
+          {t('recipient.asked', { known: first.label })}
+        </Check>
+      )}
       <div className="z-chips">
         {contacts.map((contact) => (
           <Button key={contact.id} intent="ghost" disabled={!hasAsked} onClick={() => answer(contact)}>
