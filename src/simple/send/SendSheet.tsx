@@ -46,7 +46,9 @@ export function SendSheet({
   const unanswered = holds === 'no' ? [] : [...new Set([...lastKnown.map(networkOf), ...silent])]
   const silentTitle = useSilentTitle(unanswered)
   const none = useNothing(t('send.none.title'), t('send.none.body'), isUnsearched)
-  const isAsked = holds === 'unknown' && isComing
+  const isHome = ({ chainId }: { chainId: string }) => chainId === homeChainId
+  const isHomeAsked = portfolio?.pendingChains?.includes(homeChainId) && !portfolio.rows.some(isHome)
+  const isAsked = isHomeAsked || (holds === 'unknown' && isComing)
   const hasNoRows = !isAsked && portfolio?.rows.every(({ raw }) => raw === 0n)
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
