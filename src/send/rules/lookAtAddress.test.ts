@@ -26,7 +26,7 @@ const look = (network: string, to: string, others = ['ethereum', 'base']) =>
 async function hear([question, ...others]: readonly Question[]): Promise<Partial<SeenAddress>> {
   if (!question) return {}
   const said = await question.ask()
-  return { ...said, ...(await hear([...(question.then?.(said) ?? []), ...others])) }
+  return { ...said, ...(await hear([...(question.raises?.(said) ?? []), ...others])) }
 }
 
 let world: World
@@ -99,5 +99,5 @@ test('nodes that can’t tell say neither yes nor no', async () => {
     ['near', 'mria.near'],
     ['solana', SAM],
   ] as const)
-    for (const { ask } of questionsOn(to, network, [])) await expect(ask()).rejects.toThrow()
+    for (const { ask } of questionsOn(to, network, [])) await expect(ask()).rejects.toBeInstanceOf(Error)
 })

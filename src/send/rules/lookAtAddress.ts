@@ -57,7 +57,7 @@ export interface Question {
   /** Rejects where nobody can tell. */
   readonly ask: () => Promise<Said>
   /** What the answer raises. */
-  readonly then?: (said: Said) => readonly Question[]
+  readonly raises?: (said: Said) => readonly Question[]
 }
 
 /** `others` are asked where nothing is to be seen on this network. */
@@ -102,7 +102,7 @@ const LOOKS: Readonly<Record<string, Look>> = {
       of: 'keyring',
       worst: CLOSED,
       ask: async () => ({ isOwnVault: await isOwnVaultAddress(keyring, to) }),
-      then: ({ isOwnVault }) => (isOwnVault ? [isVaultUsed(to)] : []),
+      raises: ({ isOwnVault }) => (isOwnVault ? [isVaultUsed(to)] : []),
     },
   ],
 }
@@ -131,7 +131,7 @@ const lookOnEvm: Look = (to, network, otherNetworks) => {
       ])
       return { isContract: answer(isCode), isUnused: answer(!isCode && count === 0) }
     },
-    then: ({ isUnused }) =>
+    raises: ({ isUnused }) =>
       isUnused === 'yes'
         ? others.map((other) => ({
             of: `code on ${other.id}`,

@@ -36,7 +36,8 @@ function open(payee: Payee, client = new QueryClient()) {
     rerender,
     look: () => result.current.look(payee),
     rests: () => result.current.notes.find(({ missing }) => missing)?.missing,
-    note: (text: RegExp) => result.current.notes.find((one) => text.test(String(one.text))),
+    note: (text: RegExp) =>
+      result.current.notes.find((one) => typeof one.text === 'string' && text.test(one.text)),
   }
 }
 

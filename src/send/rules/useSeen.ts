@@ -36,7 +36,7 @@ export function useSeen(): (to: string, questions: readonly Question[]) => Look 
       return dataUpdatedAt > openedAt - SEEN_FOR_MS ? data : undefined
     }
     const raisedBy = (question: Question): readonly Question[] =>
-      question.then?.(saidTo(question) ?? {}) ?? []
+      question.raises?.(saidTo(question) ?? {}) ?? []
     const withRaised = (question: Question): readonly Question[] => [
       question,
       ...raisedBy(question).flatMap(withRaised),
