@@ -4,7 +4,7 @@ import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { LAUNCHPAD_PRICES } from '#portfolio/launchpads/launchpadPrices.ts'
 
-import { DexScreenerPrices, GeckoTerminalPrices, MajorPrices } from './prices.ts'
+import { DexScreenerPrices, GeckoTerminalPrices, isUntold, MajorPrices } from './prices.ts'
 
 const MARKET_MS = 3000
 
@@ -28,7 +28,7 @@ export async function carefulPrice(
   const checked = [
     // Anybody can open a pool whose depth no market tells.
     deepest?.isBacked === 'yes' && deepest.poolUsd !== undefined && deepest.price,
-    deepest?.isBacked !== 'no' && second?.isBacked === 'yes' && second.price,
+    isUntold(deepest) && second?.isBacked === 'yes' && second.price,
     major?.get(key),
     isPegged(symbol) && 1,
   ].filter(Boolean)

@@ -171,6 +171,7 @@ test.each<[string, first: Told, second: Told, expected: number | string | undefi
   ['its pool was emptied', EMPTIED, undefined, 'no'],
   ['its pool was emptied, and the other is late to know', EMPTIED, HONEST, 'no'],
   ['the first is silent, and its pool was emptied', undefined, EMPTIED, 'no'],
+  ['it is traded against a worthless coin', [pair('0xA', '0xB', '2', '2', 9000)], HONEST, 'old'],
   ['nobody lists it any more', [], [], undefined],
   ['one doesn’t list it, and the other is silent', [], undefined, 'old'],
   ['both are silent', undefined, undefined, 'old'],
@@ -189,7 +190,7 @@ test.each<[string, first: Told, second: Told, expected: number | string | undefi
       const [dex, gecko] = told
       if (url.includes('coingecko')) return undefined
       if (url.includes('geckoterminal')) return gecko && inGecko(gecko)
-      return url.includes('0xA') ? dex : undefined
+      return /0xA|0xB/.test(url) ? dex : undefined
     })
     const prices = new LayeredPrices([new DexScreenerPrices(fetch), new GeckoTerminalPrices(fetch)])
     await prices.getQuotes('base', ['0xA'])
@@ -261,6 +262,23 @@ test.each([
   void new LayeredPrices(sources).getPrices('base', ['0xA', '0xB']).then((prices) => (told = prices))
   await vi.advanceTimersByTimeAsync(ms)
   expect(Object.fromEntries(told ?? [])).toEqual(known)
+})
+
+test('large coins are asked for once for all who need them, also while the service is slow or refuses', async () => {
+  const answers = [pause(3000).then(() => COINS), Promise.resolve(undefined)]
+  let asked = 0
+  const feed = majorTokenFeed()
+  const read = async () => {
+    const told = feed(async () => Response.json(await answers[asked++]))
+    await vi.advanceTimersByTimeAsync(1000)
+    return told
+  }
+  const early = [read(), read(), read()]
+  await vi.advanceTimersByTimeAsync(3000)
+  expect((await Promise.all(early)).map((majors) => majors.get('ETH')?.price)).toEqual([3000, 3000, 3000])
+  vi.advanceTimersByTime(MINUTE)
+  for (const majors of [await read(), await read()]) expect(majors.get('ETH')?.price).toBe(3000)
+  expect(asked).toBe(2)
 })
 
 test('large coins are asked for once a minute, and what was said last holds for a quarter of an hour', async () => {

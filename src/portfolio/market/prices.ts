@@ -38,6 +38,10 @@ export type Quote =
 
 const SILENCE: Quote = { isBacked: 'unknown', price: null }
 
+/** Whether a market has said nothing of a token. One that lists it against worthless ones has. */
+export const isUntold = (quote: Quote | undefined): boolean =>
+  !quote || (quote.isBacked === 'unknown' && quote.price === null)
+
 /** It tells silence from ignorance: a token is missing only where the market has answered, and doesn't know it. */
 export abstract class QuoteSource implements PriceSource {
   abstract getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>>
@@ -86,6 +90,7 @@ abstract class PoolPrices extends QuoteSource {
   }
 
   #quoteOf({ isBacked, priceUsd, uncheckedPrice, liquidityUsd }: Offer): Quote {
+    if (isBacked === 'unknown' && liquidityUsd === null) return SILENCE
     if (isBacked !== 'yes') return { isBacked, price: isPrice(uncheckedPrice) ? uncheckedPrice : null }
     if (!isPrice(priceUsd)) return SILENCE
     return {
@@ -173,8 +178,8 @@ export class LayeredPrices extends QuoteSource {
     const earlier: Promise<void>[] = []
     for (const provider of providers) {
       const isOpen = (address: string) => {
-        const isBacked = quotes.get(address.toLowerCase())?.isBacked ?? 'unknown'
-        return isBacked === 'unknown' || (isBacked === 'no' && !(provider instanceof QuoteSource))
+        const quote = quotes.get(address.toLowerCase())
+        return provider instanceof QuoteSource ? isUntold(quote) : quote?.isBacked !== 'yes'
       }
       const pending = addresses.filter(isOpen)
       if (pending.length === 0) continue
