@@ -42,5 +42,6 @@ test.each([
   ['a public name for a friend’s', 'Pay ben', '@ben'],
   ['a friend’s name for a public one', 'Pay @ben', 'ben'],
   ['other capitals, where they count', `Pay ${SOLANA}`, SOLANA.toLowerCase()],
+  ['letters that only look alike', 'Pay anna.eth', '\u24d0nna.eth'],
   ['a word of the wallet’s own', 'Pay Mira', 'Savings'],
 ])('%s is left out', (_, typed, to) => expect(given(typed, to)).toBeUndefined())

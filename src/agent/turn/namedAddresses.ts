@@ -7,12 +7,13 @@ const MORE = String.raw`(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}
 /** Whether one of the texts has exactly this name or address, whole. Only an address may have blanks in it. */
 export function isTyped(wanted: string, texts: readonly string[]): boolean {
   const isAddress = isLongAddress(wanted)
-  const parts = wanted.normalize('NFKC').split(isAddress ? '' : /\s+/)
+  const parts = wanted.split(isAddress ? '' : /\s+/)
   const written = parts.map((part) => part.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`))
   const whole = `(?<!${MORE}|\\w\\.)${written.join(isAddress ? String.raw`\s*` : String.raw`\s+`)}(?!${MORE}|\\.\\w)`
   // Capitals tell other addresses apart.
   const form = new RegExp(whole, isAddress && !/^0x/i.test(wanted) ? 'u' : 'iu')
-  return texts.some((text) => form.test(text.normalize('NFKC')))
+  // Some keyboards write a wide "@".
+  return texts.some((text) => form.test(text) || form.test(text.normalize('NFKC')))
 }
 
 /** All that somebody could take for an address in a text, also in bold or with blanks in it. */
