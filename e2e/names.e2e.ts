@@ -110,8 +110,8 @@ test('a stranger who took the name of somebody known is told from them, and frie
   expect(await page.getByText('@zelvar_support', { exact: true }).count()).toBe(0)
   const phrase = `${'abandon '.repeat(11)}about`
   await page.getByRole('textbox', { name: 'Message' }).fill(phrase)
-  await press(page, 'Send')
-  await page.getByText(/Nobody who asks for it is a friend/).waitFor()
+  await page.getByRole('textbox', { name: 'Message' }).press('Enter')
+  await page.getByText(/^That looks like a recovery phrase/).waitFor()
   await photograph(page, 'names-phrase')
   expect(await page.locator('.z-bubble').filter({ hasText: 'abandon' }).count()).toBe(0)
   await page.getByRole('textbox', { name: 'Message' }).fill('')

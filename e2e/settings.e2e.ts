@@ -191,7 +191,7 @@ test('every setting is there again after a reload', async () => {
     await page.getByLabel(label).selectOption({ index: 1 })
   // The elements themselves, not their places in the list: a field that comes late would shift the others.
   for (const [at, field] of (await page.locator('.z-settings input[type=text]').elementHandles()).entries())
-    await field.fill(` typed ${at} `)
+    await field.fill(` https://typed.example/${at} `)
   await page.getByRole('heading', { name: 'Settings' }).click()
   const untidy = async () => Object.values(await choices(page)).filter((text) => text.startsWith(' '))
   await expect.poll(untidy).toEqual([])

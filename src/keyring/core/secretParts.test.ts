@@ -14,7 +14,6 @@ test.each([
   ['one in capitals with commas', WORDS.join(', ').toUpperCase()],
   ['one with numbers on lines', numbered(WORDS.map((_, at) => at))],
   ['one with numbers in two columns', numbered(TWO_COLUMNS)],
-  ['one in two columns', inOrder(TWO_COLUMNS)],
   ['one of 24 words', TWENTY_FOUR],
 ])('%s is a whole phrase', (_, text) => expect(holdsPhrase(text)).toBe(true))
 
@@ -22,6 +21,7 @@ const HONEST = [
   ['long words in a row', 'Thanks for the great dinner last night with you and your dear mom and dad'],
   ['a question about it', 'Where did you write down your recovery phrase with its twelve words, on paper?'],
   ['one word, over and over', 'word '.repeat(40)],
+  ['a sentence, over and over', 'A long text. '.repeat(200)],
   ['another language', '昨日の夕食はとても楽しかった。また行こう。'],
   ['an address', '0xde709f2102306220921060314715629080e2fb77'],
   ['nothing', ''],

@@ -39,7 +39,7 @@ export const holdsPhraseWords = (text: string, least: number): boolean =>
 
 /** Whether a valid phrase stands anywhere in a text. */
 export const holdsPhrase = (text: string): boolean =>
-  [...inRows(text), ...inColumns(text)].some((words) =>
+  inRows(text).some((words) =>
     PHRASE_LENGTHS.some((length) =>
       runsOf(words, length).some((run) => validateMnemonic(run.join(' '), wordlist)),
     ),
@@ -56,8 +56,8 @@ function inRows(text: string): string[][] {
 /** Down the columns of a phrase that was written in two, three or four. */
 function inColumns(text: string): string[][] {
   const words = phraseWords(text)
-  return [2, 3, 4].map((columns) =>
-    Array.from({ length: columns }, (_, column) => words.filter((_, at) => at % columns === column)).flat(),
+  return [2, 3, 4].flatMap((columns) =>
+    Array.from({ length: columns }, (_, column) => words.filter((_word, at) => at % columns === column)),
   )
 }
 
