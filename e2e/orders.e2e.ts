@@ -4,6 +4,7 @@ import { formatEther } from 'viem'
 import { expect, test } from 'vitest'
 
 import { pricedAt } from '#world/market/pricedAt.ts'
+import type { World } from '#world/world.ts'
 
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
 import { confirmReview } from './confirmReview.ts'
@@ -22,6 +23,9 @@ async function openTile(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('navigation').getByText('Trade').click()
   await press(page, name)
 }
+
+const broadcastsIn = ({ requests }: World): number =>
+  requests.filter(({ calls }) => calls.includes('eth_sendRawTransaction')).length
 
 async function openAnew(page: Page, url: string): Promise<void> {
   await page.goto(url)
@@ -45,8 +49,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   })
   const { page, world, origin } = home
   const inVault = async () => formatEther(await tokensOf(world, vaultOf(home), 'WMON'))
-  const broadcasts = () =>
-    world.requests.filter(({ calls }) => calls.includes('eth_sendRawTransaction')).length
+  const broadcasts = () => broadcastsIn(world)
   const armStop = async (price: string, share: string) => {
     await page.getByLabel('Trigger price').fill(price)
     await press(page, share)
@@ -131,6 +134,52 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await expect.poll(inVault).toBe('281.25')
 })
 
+test('a locked wallet says that nobody watches the stop, and the vault sells while a deposit waits for its block', async () => {
+  const home = await visitHome({
+    with: ['passkeyAccount', 'routes', 'hyperliquid'],
+    settings: { ...POWER, ...VAULT_ENABLED, hyperliquidAcknowledged: true },
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '20'],
+      ['arbitrum', evmAddress, '0.01'],
+      ['arbitrum', evmAddress, '100', 'USDC'],
+    ],
+    before: async (opening) => {
+      opening.world.price('MON', 0.04)
+      await opening.page.clock.install()
+      await opening.world.fund('monad', vaultOf(opening), '20')
+      await opening.world.fund('monad', vaultOf(opening), '1000', 'WMON')
+    },
+  })
+  const { page, world, origin } = home
+  await armVault(home)
+  await openTile(page, /^Orders/)
+  await press(page, 'New rule')
+  await page.getByText('After 30 min without a touch it locks').waitFor()
+  await press(page, 'Agent vault')
+  await press(page, /^Coin.*Pick/)
+  await page.getByRole('dialog').last().getByText('WMON').click()
+  await page.getByLabel('Trigger price').fill('0.035')
+  await press(page, 'Arm the rule')
+  await page.getByText('Armed (1)').waitFor()
+  await page.goto(origin)
+  await page.getByText('nobody watches your stops').waitFor()
+  await look(page, 'lock-with-rules')
+  await unlock(page)
+
+  await openTile(page, /^Perpetuals/)
+  await page.getByRole('tab', { name: /^Money/ }).click()
+  await page.getByRole('textbox', { name: 'USDC to deposit' }).fill('50')
+  await world.mining('arbitrum', false)
+  const before = broadcastsIn(world)
+  await press(page.getByRole('tabpanel'), 'Deposit')
+  await expect.poll(() => broadcastsIn(world)).toBeGreaterThan(before)
+  world.price('MON', 0.03)
+  for (const _ of [1, 2]) await page.clock.fastForward(PASS_MS)
+  await page.getByText(/^Rule ran — Stop: sell all of WMON at 0.035/).waitFor()
+  expect(await tokensOf(world, vaultOf(home), 'WMON')).toBe(0n)
+  await look(page, 'perps-deposit-waits')
+})
+
 test('with autopilot off, two stops that hit together each lead to their trade, which settles them', async () => {
   const { page, world } = await visitHome({
     with: ['routes'],
@@ -153,6 +202,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
     await page.locator('.z-holding', { hasText: coin }).first().click()
     await press(page, 'Protect')
     await page.getByLabel('Trigger price').fill(price)
+    await press(page, '5%')
     await press(page, 'Arm the rule')
     await page.getByText(armed).waitFor()
     await press(page, 'Close')
@@ -164,6 +214,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await page.getByRole('dialog', { name: 'Swap' }).waitFor()
   await page.getByText('Rule hit: WMON').waitFor()
   await page.getByText('Your stop at $1,800 was hit.').waitFor()
+  await page.getByRole('button', { name: '5%', exact: true, pressed: true }).waitFor()
   await look(page, 'orders-hit')
   await press(page, 'Get a quote')
   await page.getByRole('button', { name: /^Swap 0/ }).waitFor()

@@ -89,8 +89,21 @@ export function OrdersPanel({
               {t('orders.untilLock', { time: ageText(Math.max(1, autoLockMinutes) * 60_000) })}
             </Notice>
           )}
-          <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
+          <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
+          {form ? (
+            <RuleForm
+              owner={owner}
+              vault={autopilot ? { holdings: vaultHoldings } : undefined}
+              portfolio={portfolio}
+              initial={form.initial}
+              onDone={() => setForm(undefined)}
+            />
+          ) : (
+            <BigButton onClick={() => setForm({ initial: {} })}>{t('orders.newRule')}</BigButton>
+          )}
+        </>
+        <>
           {!isAndroidApp() && <HitNotice />}
           <CheckLine
             {...(data?.last ?? lastOrdersTick())}
@@ -105,19 +118,6 @@ export function OrdersPanel({
             </Notice>
           )}
           {isIdle && <Notice tone="bad">{engineT('vaultIdle')}</Notice>}
-          {form ? (
-            <RuleForm
-              owner={owner}
-              vault={autopilot ? { holdings: vaultHoldings } : undefined}
-              portfolio={portfolio}
-              initial={form.initial}
-              onDone={() => setForm(undefined)}
-            />
-          ) : (
-            <BigButton onClick={() => setForm({ initial: {} })}>{t('orders.newRule')}</BigButton>
-          )}
-        </>
-        <>
           {isError && (
             <Notice tone="bad" again={() => void refetch()}>
               {t('orders.unreadable')}

@@ -158,7 +158,7 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
         <Notice tone="wait">{t('orders.form.overCap', { usd: formatUsd(usd), cap: formatUsd(cap) })}</Notice>
       )}
       {problem && <Notice tone="bad">{problem}</Notice>}
-      <Footer stays>
+      <Footer>
         <BigButton busy={busy} disabled={!subject} onClick={() => void run(arm)}>
           {t(busy ? 'orders.form.arming' : subject ? 'orders.form.arm' : 'orders.form.pick')}
         </BigButton>
