@@ -1,7 +1,5 @@
 import { type ComponentType, createElement } from 'react'
 
-import { contactKindOf } from '#app/contacts/contactKinds.ts'
-import { SaveContactPrompt } from '#app/contacts/SaveContactPrompt.tsx'
 import { LOCALES, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
@@ -14,6 +12,7 @@ import { copyText } from '#app/ui/copyText.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Party } from '#app/ui/Party.tsx'
 import { RowMark } from '#app/ui/RowMark.tsx'
 import { shortAddress } from '#lib/format/address.ts'
@@ -30,6 +29,9 @@ declare module '#app/navigation/useSlot.ts' {
     OfflinePaymentCode: ComponentType<{ hash: string }>
   }
 }
+
+/** Home has no use for the forms of all addresses. */
+const SaveSender = lazyScreen(() => import('./SaveSender.tsx').then((file) => file.SaveSender))
 
 /** Everything that is known of one transaction. */
 export function ActivityDetailSheet({
@@ -49,7 +51,6 @@ export function ActivityDetailSheet({
   const { kind, status, title, timestamp, amountUi, symbol, also, usdAtTime } = row
   const { counterparty, hash, feeUi, feeSymbol } = row
   const offlineCode = useSlot('OfflinePaymentCode')
-  const contactKind = contactKindOf(counterparty ?? '')
   const kindText = t(`activity.kind.${kind}`)
   const sign = status !== 'failed' && status !== 'cancelled' ? ACTIVITY_SIGNS[kind] : ''
   const signed = (amount: number) => `${sign}${formatActivityAmount(amount)}`
@@ -92,7 +93,7 @@ export function ActivityDetailSheet({
               {t('activity.detail.copy')}
             </Button>
           </div>
-          {!name && contactKind && <SaveContactPrompt address={counterparty} kind={contactKind} />}
+          {!name && <SaveSender address={counterparty} />}
         </>
       )}
       <Facts

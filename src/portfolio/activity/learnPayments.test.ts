@@ -75,7 +75,7 @@ test('a new phone knows from Monad whom the account has paid, and asks before a 
   await send({ to: ann, value: parseEther('2') })
   await send({ to: AUSD, data: encodeFunctionData(approve) })
   await send({ to: router, data: encodeFunctionData(swap) })
-  await send(tokenTransfer(AUSD, fees.evm, 50_000n))
+  await send(tokenTransfer(AUSD, fees.evm as Hex, 50_000n))
   const calls = [tokenTransfer(AUSD, ann, parseUnits('25', 6))]
   orThrow(await sendGaslessCalls({ ...payer, chain, calls }))
 
@@ -94,19 +94,19 @@ test('a new phone knows from Monad whom the account has paid, and asks before a 
   // From then on they are the wallet's own records, and stand there once.
   expect(told(await read())).toEqual(sent)
 
-  const rent = {
+  const toAnn = {
     ...payerOn(chain, account),
     to: ann,
     coin: { address: AUSD.toLowerCase(), symbol: 'aUSD' },
     amount: 25,
-    request: 'january',
   }
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20 * 24 * 3_600_000 })
   onTestFinished(() => void vi.useRealTimers())
+  const rent = { ...toAnn, request: 'january' }
   const asked = await repeatedPayment(rent, payer.keyring)
   expect(asked).toMatchObject({ is: 'arrived', payment: { amount: 25, isLearnt: true } })
   // Without a request it is a payment like any other, and another sum is another request.
-  expect(await repeatedPayment({ ...rent, request: undefined }, payer.keyring)).toBeUndefined()
+  expect(await repeatedPayment(toAnn, payer.keyring)).toBeUndefined()
   expect(await repeatedPayment({ ...rent, amount: 26 }, payer.keyring)).toBeUndefined()
   // Whoever has paid all the same isn't asked in February.
   await markSeen(asked?.payment.id ?? '')
