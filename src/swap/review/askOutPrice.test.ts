@@ -1,6 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld } from '#world/world.ts'
 
 import { askOutPrice } from './askOutPrice.ts'
 
@@ -22,6 +24,19 @@ test.each([
   const startedAt = Date.now()
   expect(await askOutPrice({ chainId: 'base', address })).toBe(5)
   expect(Date.now() - startedAt).toBeLessThan(2000)
+})
+
+test.each([
+  ['DexScreener is silent', ['dexscreener'], { silent: true }],
+  ['every market is slow', ['dexscreener', 'geckoterminal', 'coingecko'], { delayMs: 2000 }],
+])('a small coin has its price while %s', async (_, services, fault) => {
+  const world = await createWorld({ real: [] })
+  onTestFinished(() => world.close())
+  vi.stubGlobal('fetch', world.fetch)
+  world.price('COMET', 0.002)
+  for (const service of services) world.fault(service, { ...fault, times: Infinity })
+  const coin = { chainId: 'monad', address: tokenAddress('monad', 'COMET') }
+  expect(await askOutPrice(coin)).toBeCloseTo(0.002, 6)
 })
 
 test('nobody is asked what a dollar is worth, and a coin that no market knows has no price', async () => {
