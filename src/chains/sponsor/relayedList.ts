@@ -53,7 +53,6 @@ export function relayedList<Item extends Relayed>(key: string, idOf: (item: Item
 
   return {
     ...list,
-    tidy,
     handIn,
     /** Newest first. */
     read: async () => (await list.read()).filter(isRecent),
