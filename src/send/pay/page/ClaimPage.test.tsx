@@ -1,18 +1,25 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 
 import type { Hex } from '#lib/encoding/hex.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { CLAIM, escrowHolds } from '#send/pay/testing/claimLink.ts'
+import { createWorld, type World } from '#world/world.ts'
 
 import { ClaimPage } from './ClaimPage.tsx'
 
 const FOREIGN_COIN = '0x5555cccccccccccccccccccccccccccccccc6666'
 
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ with: ['mail'] })
+  vi.stubGlobal('fetch', world.fetch)
+})
+afterAll(() => world.close())
+
 /** The escrow holds a link in this coin, which can be claimed. */
 function show(token: Hex) {
-  vi.stubGlobal('fetch', () => new Promise(() => undefined))
   render(
     <QueryClientProvider client={escrowHolds({ token, expiresAt: Date.now() })}>
       <ClaimPage payload={CLAIM} onOpen={() => undefined} />
@@ -37,7 +44,7 @@ test.each<[string, string, Hex, boolean]>([
   show(token)
   fireEvent.change(screen.getByPlaceholderText('0x…'), { target: { value: to } })
   const button = screen.getByRole('button', { name: 'Claim to this address' })
-  await waitFor(() => expect(button.hasAttribute('disabled')).toBe(!isFine), { timeout: 8000 })
+  await waitFor(() => expect(button.hasAttribute('disabled')).toBe(!isFine))
   expect(screen.queryByText(/What you send there is lost/) === null).toBe(isFine)
   // Who has no wallet may have an account at an exchange.
   expect(screen.queryAllByText(/^If an exchange gave it to you/)).toHaveLength(Number(isFine))
