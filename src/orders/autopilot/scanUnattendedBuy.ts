@@ -1,7 +1,8 @@
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { scanFlagText } from '#portfolio/scan/scanFlagText.ts'
 import { scanToken } from '#portfolio/scan/scanToken.ts'
-import { exitCheck } from '#swap/routing/exitCheck.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
+import { askExit } from '#swap/routing/exitCheck.ts'
 
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import type { ResolvedToken } from './resolveMonadToken.ts'
@@ -11,25 +12,17 @@ import { autopilotT as t } from './texts.ts'
 export async function scanUnattendedBuy(
   token: ResolvedToken,
   pay: ResolvedToken,
-  payAmountRaw: bigint,
-  expectedOutRaw: bigint,
+  amountRaw: bigint,
+  bought: RouteQuote,
   owner: string,
 ): Promise<void> {
+  const onMonad = { chainId: 'monad' }
   const [exit, scan] = await Promise.all([
-    exitCheck({
-      chainId: 'monad',
-      tokenAddress: token.address,
-      tokenDecimals: token.decimals,
-      payToken: pay.address,
-      payDecimals: pay.decimals,
-      payAmountRaw,
-      expectedOutRaw,
-      fromAddress: owner,
-    }),
+    askExit({ pay: { ...pay, ...onMonad }, amountRaw, out: { ...token, ...onMonad }, owner }, bought),
     scanToken(token.address, Date.now(), serviceFetch.market, 'monad').catch(() => null),
   ])
   const refusal = (why: string) => new AutopilotRefusal(t('wontBuy', { symbol: token.symbol, why }))
-  if (exit.verdict !== 'sellable') throw refusal(exit.message)
+  if (exit && exit.verdict !== 'sellable') throw refusal(exit.message)
   if (!scan) throw refusal(t('noScan'))
   const bad = scan.flags.find(({ level }) => level === 'bad')
   if (bad) throw refusal(t('flagged', { flag: scanFlagText(bad.label) }))

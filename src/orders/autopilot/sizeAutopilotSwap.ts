@@ -72,7 +72,7 @@ export async function sizeAutopilotSwap(
   assertRouteMatches(quote, owner, from, amountRaw)
   const { provider, outAmountRaw, execution } = quote
   assertFallen(displayNumber(outAmountRaw, to.decimals), amount, limits)
-  if (!to.curated) await scanUnattendedBuy(to, from, amountRaw, outAmountRaw, owner)
+  if (!to.curated) await scanUnattendedBuy(to, from, amountRaw, quote, owner)
 
   const { approval, tx } = execution
   const approvals = approval

@@ -6,8 +6,9 @@ import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { isSameToken } from '#swap/form/swapPair.ts'
-import { swapPayment } from '#swap/review/quotedTrade.ts'
+import { exitQuestion, swapPayment } from '#swap/review/quotedTrade.ts'
 import { reviewTrade } from '#swap/review/reviewTrade.ts'
+import { askExit } from '#swap/routing/exitCheck.ts'
 
 import { type BuyOrder, noRoute, quoteBuy } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
@@ -32,7 +33,7 @@ export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): 
   const { payUsd, valueGapPct, tone } = reviewTrade(plan, quote, portfolio)
   if (valueGapPct === null) return new Declined(t('multi.err.noPrice', payUsd === null ? pay : token))
   if (tone === 'alert') return new Declined(t('multi.err.loses', { pct: valueGapPct.toFixed(0) }))
-  const exit = await plan.exit
+  const exit = await askExit(exitQuestion(plan), quote)
   if (exit?.blocking) return new Declined(exit.message)
   const { request } = plan
   const paid = swapPayment(plan, quote, portfolio)

@@ -7,8 +7,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
-import { isSameChain } from '#swap/core/requestShape.ts'
-import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { launchpadPrice, type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 import type { CurvePrice } from '#swap/curve/curvePrice.ts'
@@ -18,7 +17,6 @@ import { curveT } from '#swap/curve/texts.ts'
 import { askOutPrice, askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { newerPrice } from '#swap/review/reviewTrade.ts'
-import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
@@ -33,11 +31,6 @@ export interface BuyOrder {
   readonly slippageBps: number
 }
 
-export interface RoutedBuy extends QuotedTrade {
-  /** The honeypot test, which runs beside the review. There is none across networks. */
-  readonly exit: Promise<ExitVerdict> | undefined
-}
-
 export interface CurveOffer extends BuyOrder, TradePrices {
   readonly launched: LaunchpadToken
   readonly price: CurvePrice
@@ -49,7 +42,7 @@ export interface CurveOffer extends BuyOrder, TradePrices {
   readonly earlier?: 'arrived' | 'unknown' | undefined
 }
 
-export type BuyPlan = RoutedBuy | CurveOffer
+export type BuyPlan = QuotedTrade | CurveOffer
 
 export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<BuyPlan | Declined> {
   // A search often only guesses the decimals.
@@ -81,10 +74,9 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   ])
   switch (answer.status) {
     case 'ok': {
-      const { all, best } = answer.quotes
+      const { all } = answer.quotes
       const outPrice = newerPrice(prices.outPrice, token.priceUsd ?? null)
-      const exit = isSameChain(request) ? checkExit(order, request, best) : undefined
-      return { request, quotes: all, pay, out: token, ...prices, outPrice, quotedAtMs: Date.now(), exit }
+      return { request, quotes: all, pay, out: token, ...prices, outPrice, quotedAtMs: Date.now() }
     }
     case 'route-failed':
       return new Declined(
@@ -126,17 +118,4 @@ function requestOf({ account, token, pay, amountRaw, slippageBps }: BuyOrder): R
     amountRaw,
     slippageBps,
   }
-}
-
-function checkExit({ token, pay, amountRaw }: BuyOrder, { fromAddress }: RouteRequest, best: RouteQuote) {
-  return exitCheck({
-    chainId: token.chainId,
-    tokenAddress: token.address,
-    tokenDecimals: token.decimals,
-    payToken: pay.address,
-    payDecimals: pay.decimals,
-    payAmountRaw: amountRaw,
-    expectedOutRaw: best.outAmountRaw,
-    fromAddress,
-  })
 }

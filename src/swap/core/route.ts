@@ -114,6 +114,7 @@ export type ClassifiedQuote =
   | { readonly status: 'ok'; readonly quotes: QuoteSet & { readonly best: RouteQuote } }
   | { readonly status: 'same-token' }
   | { readonly status: 'unavailable'; readonly providers: readonly string[] }
-  | { readonly status: 'no-route' }
+  /** `silent`: the families of those who didn't answer, which says nothing for most trades. */
+  | { readonly status: 'no-route'; readonly silent?: readonly string[] }
   /** Solana only: there are routes, and each fails in simulation. */
   | { readonly status: 'route-failed'; readonly reason: string }

@@ -39,7 +39,7 @@ export function SwapPanel({
       return quoteSwap(account, { ...form, hitPrice }, signal).then(route.ranked)
     },
     goodUntilMs,
-    act: (trade, onProgress) => route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
+    act: (trade, onProgress) => route.buy(trade, onProgress, { requote: () => requoteSwap(trade) }),
   })
   const [viaIntents, setViaIntents] = useState(false)
   const [nearTokenId, setNearTokenId] = useState<string>()
@@ -91,6 +91,7 @@ export function SwapPanel({
         title: t('review.title'),
         button: t('review.confirm', { sum: paySum(trade.request.amountRaw, trade.pay) }),
         doing: t('review.doing'),
+        ...route.refusal(trade),
       })}
       done={(_, trade) => route.done(trade)}
       unsent={stopped}

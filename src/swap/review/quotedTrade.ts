@@ -8,6 +8,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import type { ExitQuestion, ExitVerdict } from '#swap/routing/exitCheck.ts'
 
 import { outPriceOf, payPriceOf } from './reviewTrade.ts'
 
@@ -24,7 +25,15 @@ export interface QuotedTrade {
   /** Of the coin that is sold, as the rule that opened this has read it. */
   readonly hitPrice?: number | undefined
   readonly quotedAtMs: number
+  /** Whether what it brings can be sold again. Nothing for a coin that the wallet knows. */
+  readonly exit?: Promise<ExitVerdict> | undefined
 }
+
+export const exitQuestion = ({
+  request: { amountRaw, toAddress: owner },
+  pay,
+  out,
+}: Pick<QuotedTrade, 'request' | 'pay' | 'out'>): ExitQuestion => ({ pay, amountRaw, out, owner })
 
 /** Nothing once the form is about another coin than the one that the rule sells. */
 export const ruleTermsOf = (

@@ -1,81 +1,125 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
-import type { ClassifiedQuote, RouteRequest } from '#swap/core/route.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { isCoinAsToken, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
+import { hubsFor } from '#swap/core/hubsFor.ts'
+import { providerFamily } from '#swap/core/providerFamily.ts'
+import type { ClassifiedQuote, RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
+import { isOnCurve, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 
 import { quoteClassified } from './routingFacade.ts'
 
-export interface ExitCheckInput {
-  readonly chainId: string
-  readonly tokenAddress: string
-  readonly tokenDecimals: number
-  readonly payToken: string
-  readonly payDecimals: number
-  readonly payAmountRaw: bigint
-  /** What the buy is quoted to bring. */
-  readonly expectedOutRaw: bigint
-  readonly fromAddress: string
+type Coin = Pick<PortfolioToken, 'chainId' | 'address' | 'decimals'>
+
+/** What somebody is about to buy. */
+export interface ExitQuestion {
+  readonly pay: Coin
+  readonly amountRaw: bigint
+  readonly out: Coin
+  /** Who gets it. */
+  readonly owner: string
 }
 
 export interface ExitVerdict {
   readonly verdict: 'sellable' | 'high-tax' | 'no-exit' | 'unknown'
-  /** From 0 to 1. */
-  readonly roundTripLoss: number | null
   /** In the person's language. */
   readonly message: string
+  /** Only after a definite no. */
   readonly blocking: boolean
 }
 
+type Bought = Pick<RouteQuote, 'provider' | 'outAmountRaw'>
+type Ask = (request: RouteRequest) => Promise<ClassifiedQuote>
+
 const TRAP_LOSS = 0.6
 const HIGH_TAX_LOSS = 0.25
+const SLIPPAGE_BPS = 300
+/** Nobody waits longer for an answer that may never come. */
+const EXIT_MS = 15_000
 
-/** A honeypot test: is there a route that sells back what a buy would bring, and at what loss? Never throws. */
-export async function exitCheck(
-  input: ExitCheckInput,
-  quote: (request: RouteRequest) => Promise<ClassifiedQuote> = quoteClassified,
+/**
+ * Can it be sold again? Every way to a coin asks this, of what the best route would bring. Nothing for a coin that the
+ * wallet knows: that costs no request. Never rejects.
+ */
+export function askExit(
+  question: ExitQuestion,
+  bought: Bought,
+  ask: Ask = quoteClassified,
+): Promise<ExitVerdict> | undefined {
+  const { chainId, address } = question.out
+  if (isVerifiedToken(chainId, address) || isCoinAsToken({ chainId, address })) return undefined
+  const silence = verdictOf('unknown', t('unconfirmed'))
+  return withTimeout(exitOf(question, bought, ask), EXIT_MS, silence)
+}
+
+/** A honeypot test: is there a route that sells back what the trade would bring, and at what loss? */
+async function exitOf(
+  { pay, amountRaw, out, owner }: ExitQuestion,
+  bought: Bought,
+  ask: Ask,
 ): Promise<ExitVerdict> {
-  const { chainId, fromAddress, expectedOutRaw, payAmountRaw } = input
-  if (expectedOutRaw <= 0n || payAmountRaw <= 0n) return verdictOf('unknown', t('unchecked'))
-  let answer: ClassifiedQuote
-  try {
-    answer = await quote({
-      fromChainId: chainId,
-      toChainId: chainId,
-      fromToken: input.tokenAddress,
-      toToken: input.payToken,
-      fromDecimals: input.tokenDecimals,
-      toDecimals: input.payDecimals,
-      amountRaw: expectedOutRaw,
-      fromAddress,
-      toAddress: fromAddress,
-      slippageBps: 300,
-    })
-  } catch {
-    return verdictOf('unknown', t('unreachable'))
-  }
-  if (answer.status === 'no-route') return verdictOf('no-exit', t('noRoute'))
-  if (answer.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
+  const { outAmountRaw } = bought
+  if (outAmountRaw <= 0n || amountRaw <= 0n) return verdictOf('unknown', t('unchecked'))
+  const isBridge = pay.chainId !== out.chainId
+  const money = isBridge ? moneyOn(out) : pay
+  const quote = (from: Coin, to: Coin, raw: bigint) =>
+    ask({ ...routeBetween({ ...from, owner }, { ...to, owner }), amountRaw: raw, slippageBps: SLIPPAGE_BPS })
+  const sale = await quote(out, money, outAmountRaw)
+  if (sale.status === 'no-route') return withoutRoute(out, bought, sale)
+  if (sale.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
+  const back = sale.quotes.best.outAmountRaw
+  if (!isBridge) return verdictFor(amountRaw, back)
+  // A bridge's fee says nothing about the coin, so the way there is asked about on its own network, too.
+  const again = await quote(money, out, back)
+  return again.status === 'ok'
+    ? verdictFor(outAmountRaw, again.quotes.best.outAmountRaw)
+    : verdictOf('unknown', t('unconfirmed'))
+}
 
-  const loss = Math.max(0, Number(payAmountRaw - answer.quotes.best.outAmountRaw) / Number(payAmountRaw))
-  if (loss >= TRAP_LOSS) return verdictOf('no-exit', t('trap', { pct: percent(1 - loss) }), loss)
+/** Its network's dollar, or its coin where there is none. */
+export function moneyOn({ chainId, address }: Pick<Coin, 'chainId' | 'address'>): Coin {
+  const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const [dollar = { address: 'native', decimals }] = hubsFor(chainId, address)
+  return { chainId, address: dollar.address, decimals: dollar.decimals }
+}
+
+async function withoutRoute(
+  { chainId, address }: Coin,
+  { provider }: Bought,
+  { silent }: Extract<ClassifiedQuote, { status: 'no-route' }>,
+): Promise<ExitVerdict> {
+  // Who sells it may be the only one who buys it.
+  if (silent?.includes(providerFamily(provider))) return verdictOf('unknown', t('unconfirmed'))
+  // What a provider sells has a market beside the curve, so a silent launchpad excuses nothing.
+  const launched = await launchpadTokenOf(chainId, address).catch(() => null)
+  return launched && isOnCurve(launched)
+    ? verdictOf('sellable', t('onCurve'))
+    : verdictOf('no-exit', t('noRoute'))
+}
+
+function verdictFor(paid: bigint, back: bigint): ExitVerdict {
+  const loss = Math.max(0, Number(paid - back) / Number(paid))
+  if (loss >= TRAP_LOSS) return verdictOf('no-exit', t('trap', { pct: percent(1 - loss) }))
   const pct = percent(loss)
   return loss >= HIGH_TAX_LOSS
-    ? verdictOf('high-tax', t('highTax', { pct }), loss)
-    : verdictOf('sellable', t('sellable', { pct }), loss)
+    ? verdictOf('high-tax', t('highTax', { pct }))
+    : verdictOf('sellable', t('sellable', { pct }))
 }
 
 const percent = (share: number) => `${Math.round(share * 100)}%`
 
-function verdictOf(
-  verdict: ExitVerdict['verdict'],
-  message: string,
-  loss: number | null = null,
-): ExitVerdict {
-  return { verdict, roundTripLoss: loss, message, blocking: verdict === 'no-exit' }
-}
+const verdictOf = (verdict: ExitVerdict['verdict'], message: string): ExitVerdict => ({
+  verdict,
+  message,
+  blocking: verdict === 'no-exit',
+})
 
 const { t } = defineDictionary({
   en: {
+    onCurve: "It still trades on its launchpad's curve, which buys it back.",
     unchecked: "Couldn't check the exit on this token.",
-    unreachable: "Couldn't reach a router to check the exit.",
     noRoute:
       'No route exists to sell this token back, even though buying works. That asymmetry is the classic honeypot signature.',
     unconfirmed:
@@ -87,8 +131,8 @@ const { t } = defineDictionary({
       'Exit checked — a sell route exists right now, costing about {pct} to round-trip. This is not a safety guarantee; liquidity can be pulled later.',
   },
   zh: {
+    onCurve: '它还在发射平台的曲线上交易，曲线会买回。',
     unchecked: '无法检查这个代币能否卖出。',
-    unreachable: '联系不上报价方，无法检查能否卖出。',
     noRoute: '这个代币能买入，却没有卖出的路径。只能买不能卖是貔貅盘的典型特征。',
     unconfirmed: '报价方没有响应，无法确认能否卖出。把它当作未经验证的代币。',
     trap: '立即卖出只能拿回投入的 {pct}。这不是价差，是陷阱。',
@@ -96,8 +140,8 @@ const { t } = defineDictionary({
     sellable: '已检查：现在有卖出路径，一买一卖大约损失 {pct}。这不代表安全，流动性以后可能被撤走。',
   },
   ja: {
+    onCurve: 'まだローンチパッドのカーブで取引されていて、カーブが買い取ります。',
     unchecked: 'このトークンを売却できるか確認できませんでした。',
-    unreachable: '見積もりの提供元につながらず、売却できるか確認できませんでした。',
     noRoute: '購入はできるのに、売却するルートがありません。ハニーポットの典型的な特徴です。',
     unconfirmed: '見積もりの応答がなく、売却できるか確認できませんでした。未検証として扱ってください。',
     trap: 'すぐに売却しても、支払った額の{pct}しか戻りません。価格差ではなく、わなです。',
@@ -106,8 +150,8 @@ const { t } = defineDictionary({
       '今は売却するルートがあり、往復で約{pct}かかります。安全という意味ではありません。流動性はあとで引き上げられることがあります。',
   },
   ko: {
+    onCurve: '아직 런치패드 커브에서 거래되고, 커브가 되사요.',
     unchecked: '이 토큰을 팔 수 있는지 확인하지 못했어요.',
-    unreachable: '견적 서비스에 연결되지 않아 팔 수 있는지 확인하지 못했어요.',
     noRoute: '살 수는 있는데 되팔 경로가 없어요. 허니팟의 전형적인 특징이에요.',
     unconfirmed: '견적 응답이 없어 팔 수 있는지 확인하지 못했어요. 미검증 토큰으로 봐 주세요.',
     trap: '바로 되팔면 낸 금액의 {pct}만 돌아와요. 가격 차이가 아니라 함정이에요.',

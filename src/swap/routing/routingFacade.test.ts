@@ -45,7 +45,7 @@ describe('classifying', () => {
   test('a supplementary outage beside an answer is no route, without a retry', async () => {
     const primary = fakeProvider('lifi', () => undefined)
     const options = over(primary, fakeProvider('rfq', down('rfq'), { supplementary: true }))
-    expect(await quoteClassified(request, options)).toEqual({ status: 'no-route' })
+    expect(await quoteClassified(request, options)).toEqual({ status: 'no-route', silent: ['rfq'] })
     expect(primary.asked).toHaveLength(1)
   })
 

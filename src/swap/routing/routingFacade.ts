@@ -5,6 +5,7 @@ import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
 import { SENTENCES } from '#guard/solana/core/sentences.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { pause } from '#lib/pause.ts'
+import { providerFamily } from '#swap/core/providerFamily.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { ClassifiedQuote, QuoteSet, RouteRequest } from '#swap/core/route.ts'
 
@@ -115,6 +116,9 @@ function classify(quotes: QuoteSet): ClassifiedQuote {
   if (best) return { status: 'ok', quotes: { ...quotes, best } }
   if (sameAsset) return { status: 'same-token' }
   const counted = errors.filter(({ supplementary }) => !(supplementary && primaryAnswered))
-  if (counted.length === 0) return { status: 'no-route' }
+  if (counted.length === 0) {
+    const silent = errors.map(({ provider }) => providerFamily(provider))
+    return { status: 'no-route', ...(silent.length > 0 && { silent }) }
+  }
   return { status: 'unavailable', providers: [...new Set(counted.map(({ provider }) => provider))] }
 }
