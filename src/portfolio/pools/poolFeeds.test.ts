@@ -51,6 +51,8 @@ test.each([
   [{ liquidityUsd: 0, volume24h: 9 }, ['bad Thin liquidity <$1k']],
   [{ liquidityUsd: 5_000, ageHours: 1 }, ['warn Low liquidity', 'warn Under a day old']],
   [{ buys24h: 0, sells24h: 9, change24h: -85.5 }, ['warn Barely traded', 'bad Down 85% in 24h']],
+  [{ buys24h: 100 }, ['bad Bought again and again, never sold (24h)']],
+  [{ buys24h: 100, sells24h: 1 }, []],
   [{ buys24h: 10, ageHours: 24, change24h: -79.9 }, []],
   [{ sells24h: 30, volume24h: 1_250_000 }, []],
   [{ symbol: 'USD\u0421' }, ['bad Copies a known symbol']],

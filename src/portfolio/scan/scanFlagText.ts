@@ -10,6 +10,7 @@ const SCAN_FLAG_KEYS = [
   [/^Thin 24h volume$/, 'scan.flag.thinVolume'],
   [/^24h vol \$(.+)$/, 'scan.flag.volume'],
   [/^No socials or website listed$/, 'scan.flag.noSocials'],
+  [/^Bought again and again, never sold \(24h\)$/, 'scan.flag.neverSold'],
   [/^Sells heavily outpacing buys \(24h\)$/, 'scan.flag.sellsOutpacing'],
   [/^Pre-bond — trading on the pump\.fun bonding curve, not a DEX yet$/, 'scan.flag.pumpPreBond'],
   [/^Thin curve liquidity \(\$(.+)\)$/, 'scan.flag.thinCurveLiq'],

@@ -50,6 +50,14 @@ test.each([
     [`good Liquidity ${dollars(50_000)}`, 'good 30 days old', `good 24h vol ${dollars(1_000)}`],
   ],
   [
+    pair(80_000, { ...known, ...ofAge(2), ...trades(412, 0) }),
+    [
+      `good Liquidity ${dollars(80_000)}`,
+      `good 24h vol ${dollars(1_000)}`,
+      'bad Bought again and again, never sold (24h)',
+    ],
+  ],
+  [
     pair(10_000, { ...known, ...ofAge(30) }),
     ['warn Low liquidity (<$50k)', `good 24h vol ${dollars(1_000)}`],
   ],

@@ -5,6 +5,8 @@ import {
   bad,
   BRAND_NEW,
   good,
+  isNeverSold,
+  NEVER_SOLD,
   NO_PRESENCE,
   type RiskFlag,
   type TokenScan,
@@ -44,6 +46,7 @@ function flagsOf(scan: Omit<TokenScan, 'flags'>): RiskFlag[] {
   if (ageDays !== null && ageDays > 30) flags.push(good(`${Math.round(ageDays)} days old`))
   flags.push(volume24h < 1_000 ? warn('Thin 24h volume') : good(`24h vol $${wholeNumber(volume24h)}`))
   if (socials.length === 0 && websites === 0) flags.push(NO_PRESENCE)
+  if (isNeverSold(scan)) flags.push(NEVER_SOLD)
   if (sells24h > 3 * buys24h) flags.push(warn('Sells heavily outpacing buys (24h)'))
   return flags
 }

@@ -37,6 +37,13 @@ export const bad = (label: string): RiskFlag => ({ level: 'bad', label })
 
 export const BRAND_NEW = warn('Brand new (<24h old)')
 export const NO_PRESENCE = warn('No socials or website listed')
+export const NEVER_SOLD = bad('Bought again and again, never sold (24h)')
+
+/** By then somebody would have sold, if it could be done. */
+const MANY_BUYS = 100
+
+export const isNeverSold = ({ buys24h, sells24h }: Pick<TokenScan, 'buys24h' | 'sells24h'>): boolean =>
+  buys24h >= MANY_BUYS && sells24h === 0
 
 /** Rounded, with the device's digit grouping. */
 export const wholeNumber = (value: number): string => Math.round(value).toLocaleString()

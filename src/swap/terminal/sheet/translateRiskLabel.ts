@@ -5,6 +5,7 @@ const RISK_LABEL_KEYS = new Map([
   ['Minutes old', 'discover.risk.minutes'],
   ['Under a day old', 'discover.risk.underDay'],
   ['Volume >50x liquidity', 'discover.risk.volume'],
+  ['Bought again and again, never sold (24h)', 'discover.risk.neverSold'],
   ['Heavy net selling', 'discover.risk.selling'],
   ['Copies a known symbol', 'discover.risk.copy'],
   ['Barely traded', 'discover.risk.barely'],
