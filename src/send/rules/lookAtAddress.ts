@@ -125,11 +125,11 @@ const lookOnEvm: Look = (to, network, otherNetworks) => {
     of: network,
     worst: { isUnused: 'yes' },
     ask: async () => {
-      const [isCode, count] = await Promise.all([
-        isContract(here, address),
-        getTransactionCount(evmClient(here), { address }),
-      ])
-      return { isContract: answer(isCode), isUnused: answer(!isCode && count === 0) }
+      const paid = getTransactionCount(evmClient(here), { address })
+      // Of a contract nobody needs to know.
+      paid.catch(() => undefined)
+      if (await isContract(here, address)) return { isContract: 'yes', isUnused: 'no' }
+      return { isContract: 'no', isUnused: answer((await paid) === 0) }
     },
     raises: ({ isUnused }) =>
       isUnused === 'yes'
