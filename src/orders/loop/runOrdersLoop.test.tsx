@@ -7,6 +7,7 @@ import { startBackgroundService } from '#app/session/platform/backgroundService.
 import { PanelsContext } from '#app/navigation/usePanels.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
+import { TextArea } from '#app/ui/TextArea.tsx'
 import { currentToasts } from '#app/ui/toast.ts'
 import { useModalLock } from '#app/ui/useModalLock.ts'
 import { addPayment, endPayment } from '#chains/payments.ts'
@@ -106,9 +107,7 @@ test('the Android app tells of a hit where its background service stands', async
 test('a hit takes the screen from nobody who is writing, and its share is that of the moment when it opens', async () => {
   await changeRules(account.evmAddress, (rules) => rules.map((rule) => ({ ...rule, fraction: 0.5 })))
   let held = 800
-  const field = document.body.appendChild(document.createElement('textarea'))
-  onTestFinished(() => field.remove())
-  field.value = 'Dear Mira'
+  render(<TextArea label="Message" value="Dear Mira" onChange={() => undefined} />)
   const { leave, open } = watch(() => held)
   const offer = () => currentToasts().findLast(({ text, act }) => text === TITLE && act)
   await waitFor(() => expect(offer()).toBeDefined())

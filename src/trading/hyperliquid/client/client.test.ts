@@ -10,6 +10,7 @@ import { HL } from '#config/deployment/perps.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { crossBacking } from '#trading/hyperliquid/core/account.ts'
 import { HL_FEE_WALLET } from '#trading/hyperliquid/core/constants.ts'
 import { closingOrder, ordersOf } from '#trading/hyperliquid/core/orders.ts'
 import { type TicketForm, firstForm, ticketOf } from '#trading/perps/core/ticket.ts'
@@ -79,6 +80,29 @@ test('a short opens with both exits, and its stop closes it', async () => {
   await world.advance(1000)
   expect(await fetchAccount(me)).toMatchObject({ positions: [], equity: expect.closeTo(100 - 10 - 0.155) })
   expect((await fetchCandles('ETH', '1d', 0, Date.now()))[0]?.c).toBe(3200)
+})
+
+test('on cross margin the ticket names the liquidation that the venue then has, also beside another position', async () => {
+  const { trader, me } = await onHyperliquid()
+  const { markets, ctxs } = await fetchMarkets()
+  const priceOf = (coin: string) => ctxs.get(coin)?.mark ?? 0
+  const maxLeverageOf = (coin: string) => markets.find((market) => market.coin === coin)?.maxLeverage
+  for (const market of markets.filter(({ coin }) => ['ETH', 'BTC'].includes(coin))) {
+    const account = await fetchAccount(me)
+    const ticket = ticketOf(firstForm({ amount: '30', leverage: '5' }), {
+      price: priceOf(market.coin),
+      maxLeverage: market.maxLeverage,
+      sizeDecimals: market.szDecimals,
+      freeUsd: account.free,
+      backing: crossBacking(account, market, priceOf, maxLeverageOf),
+      minNotionalUsd: 10,
+    })
+    await setLeverage(trader, market, 5, false)
+    await placeOrders(trader, ordersOf(market, ticket))
+    const opened = (await fetchAccount(me)).positions.find(({ coin }) => coin === market.coin)
+    expect((opened?.liquidation ?? 0) / (ticket.liquidation ?? 0), market.coin).toBeCloseTo(1, 2)
+  }
+  expect((await fetchAccount(me)).positions).toHaveLength(2)
 })
 
 test('orders of one millisecond all rest, and one is canceled only once', async () => {

@@ -84,19 +84,19 @@ const TERMS: TicketTerms = {
 }
 
 /** 2 units at $100 with $20 of margin, on an account of $100. */
-test.each<[string, Partial<TicketForm>, Held[], number | undefined, isStopLate?: boolean]>([
-  ['a long', {}, [], 50.505, true],
-  ['a short', { isLong: false, stopLoss: '190' }, [], 148.515, true],
-  ['a long that adds to 1 that is open', {}, [open({ isHere: true })], 67.34, true],
+test.each<[string, Partial<TicketForm>, Held[], string | undefined, isStopLate?: boolean]>([
+  ['a long', {}, [], '50.51', true],
+  ['a short', { isLong: false, stopLoss: '190' }, [], '148.51', true],
+  ['a long that adds to 1 that is open', {}, [open({ isHere: true })], '67.34', true],
   [
     'a short that closes half of 4',
     { isLong: false, stopLoss: '190' },
     [open({ isHere: true, size: 4 })],
-    50.505,
+    '50.51',
   ],
-  ['a short that closes 2', { isLong: false, stopLoss: '190' }, [open({ isHere: true, size: 2 })], 0],
-  ['a long beside a position that needs $10', {}, [open({ size: 10 })], 55.556, true],
-  ['a long beside an isolated one of $20', {}, [open({ isolated: true, margin: 20 })], 60.606, true],
+  ['a short that closes 2', { isLong: false, stopLoss: '190' }, [open({ isHere: true, size: 2 })], '0.00'],
+  ['a long beside a position that needs $10', {}, [open({ size: 10 })], '55.56', true],
+  ['a long beside an isolated one of $20', {}, [open({ isolated: true, margin: 20 })], '60.61', true],
   ['a long beside one whose market nobody knows', {}, [open({ maxLeverage: undefined })], undefined],
 ])(
   'on cross margin %s ends with the whole account, and no stop-loss is refused',
@@ -104,7 +104,7 @@ test.each<[string, Partial<TicketForm>, Held[], number | undefined, isStopLate?:
     const typed = { ...firstForm({ amount: '20', leverage: '10' }), stopLoss: '10', ...form }
     const ticket = ticketOf(typed, { ...TERMS, backing: backingOf(100, held) })
     expect(ticket).toMatchObject({ isReady: true, isStopLate })
-    expect(ticket.liquidation).toEqual(expected && expect.closeTo(expected, 2))
+    expect(ticket.liquidation?.toFixed(2)).toBe(expected)
   },
 )
 
