@@ -92,7 +92,7 @@ test('what a friend asks for opens as what it is, scanned or pasted', async () =
   opened.mockClear()
   open(rows[0])
   fireEvent.change(screen.getByLabelText('To'), { target: { value: encodePayLink(payload) } })
-  expect(opened).toHaveBeenLastCalledWith('pay', { payload })
+  await waitFor(() => expect(opened).toHaveBeenLastCalledWith('pay', { payload }))
   showToCamera(encodePayLink(payload))
   await waitFor(() => expect(opened).toHaveBeenCalledTimes(2))
 })

@@ -4,11 +4,15 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { opensWallet } from '#keyring/client/opensWallet.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { encodePayLink } from '#send/pay/core/payLink.ts'
 
 import { SendFlow, type SendFlowProps } from './SendFlow.tsx'
+
+// The first long text waits until the words of phrases are loaded.
+await opensWallet('A text that is long enough to be judged by its words')
 
 const nothing = () => undefined
 afterEach(cleanup)
