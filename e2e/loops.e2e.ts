@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { type Hex, isAddressEqual, parseTransaction, zeroAddress } from 'viem'
 import { expect, test } from 'vitest'
 
-import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
+import { LOOP_CONTRACTS, LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
@@ -11,6 +11,8 @@ import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { refreshUntil } from './refreshUntil.ts'
 import { visitHome } from './visitHome.ts'
+
+const NEVERLAND = LOOP_CONTRACTS.NEVERLAND_POOL.slice(2).toLowerCase()
 
 test('a Morpho loop is refused when too thin, opens once though an answer is lost, and closes', async () => {
   const { page, world } = await visitHome({
@@ -52,8 +54,14 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
   await press('Close to USDC')
   await position.getByText(/^96\d\.\d\d USDC$/).waitFor()
   await look(page, 'loops-position')
+  // From now on nobody can tell what stands at Neverland.
+  await page.route('**', async (route) => {
+    const isNeverland = route.request().postData()?.toLowerCase().includes(NEVERLAND)
+    await (isNeverland ? route.fulfill({ status: 503 }) : route.fallback())
+  })
   await confirmReview(page, 'Confirm')
-  await position.waitFor({ state: 'detached' })
+  await page.getByText('Your loop is closed.').waitFor()
+  await page.getByText('Your loops can’t be read right now.').waitFor()
   expect(await page.getByText('Your loop is open.').count()).toBe(0)
 })
 
@@ -140,6 +148,8 @@ test('two loops on Neverland share one loan, and both close', async () => {
     await markets.getByRole('radio', { name: new RegExp(coin) }).check()
     await press('Review this loop')
     await page.getByText('Lets the router borrow exactly this amount for you.').waitFor()
+    // What closing it at once would cost.
+    await page.getByText(/^9\d\d\.\d+ MON \(-\d\.\d+%\)$/).waitFor()
     await look(page, `loops-neverland-${coin}`)
     // A plan is for the amount that stands beside it.
     await amount.fill('50')

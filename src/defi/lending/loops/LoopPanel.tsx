@@ -7,6 +7,7 @@ import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 
@@ -23,6 +24,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
   const t = useLoopT()
   const [sending, setSending] = useState(0)
   const [closed, setClosed] = useState<LoopDone>()
+  const [closings, setClosings] = useState<readonly string[]>([])
   const close = useBusyClose(onClose, sending > 0)
   const pqAddress = useLivePqAccount(account)
   const [source, setSource] = useState<'wallet' | 'pq'>('wallet')
@@ -40,7 +42,10 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
         setSending((count) => count + change)
         if (change > 0) setClosed(undefined)
       },
-      onClosed: setClosed,
+      onClosed: (how, marketId) => {
+        setClosed(how)
+        setClosings((before) => [...before, marketId])
+      },
     }),
     [account, pqOwner],
   )
@@ -70,7 +75,8 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
               frozen={sending > 0}
               action={(chosen, snapshot, stale) => (
                 <LoopOpenAction
-                  key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind}`}
+                  // The news of an opening ends with its loop, whatever can be read of the others.
+                  key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind} ${closings.filter((id) => isSame(id, chosen.market.id)).length}`}
                   signer={host.signer}
                   chosen={chosen}
                   lsts={snapshot.lsts}

@@ -15,6 +15,7 @@ import {
   afterSlippage,
   borrowShareBpsOf,
   DEADLINE_SEC,
+  exitLoss,
   leverageBpsOf,
   type LoopSize,
   sizeLoop,
@@ -52,6 +53,8 @@ export interface NeverlandOpenPlan extends LoopSize {
   readonly setup: readonly ('emode' | 'delegation')[]
   /** The health of the whole account on Neverland. Missing when nothing is borrowed. */
   readonly health: number | undefined
+  /** What closing at once would return and lose, where the pool says so. */
+  readonly exit: ReturnType<typeof exitLoss> | undefined
   /** Adds to a position that was there. */
   readonly isMore: boolean
   readonly quotedAt: number
@@ -80,10 +83,12 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
   const minted = (size.amountIn * 10n ** 18n) / weiOf(lstRate, 12)
   const bought = await curveQuote(client, 0, coin, size.amountIn).catch(() => 0n)
   const buys = bought > minted
-  const minCollateral = afterSlippage(buys ? bought : minted)
+  const expected = buys ? bought : minted
+  const minCollateral = afterSlippage(expected)
+  const sold = await curveQuote(client, coin, 0, expected).catch(() => undefined)
   const borrowed = size.flash + size.borrowToUser
   const { prices } = position
-  assertFairPrice(buys ? bought : minted, (size.amountIn * prices.debt) / prices.collateral)
+  assertFairPrice(expected, (size.amountIn * prices.debt) / prices.collateral)
   const bet = { collateral: minCollateral, debt: borrowed, lltv: market.lltv }
   const health = borrowed > 0n ? healthAfterOpening(position, bet) : undefined
   const calls = buildOpenCalls(owner, {
@@ -122,6 +127,7 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
     route: buys ? 'curve' : 'mint',
     setup,
     health,
+    exit: sold === undefined ? undefined : exitLoss(size, sold),
     isMore: position.collateral > DUST_WEI,
     quotedAt: Date.now(),
   }

@@ -52,7 +52,9 @@ export const neverlandOpen = (
   },
   requote: {
     isStale: isPlanStale,
-    isWorse: (fresh, old) => fell(fresh.minCollateral, old.minCollateral),
+    isWorse: (fresh, old) =>
+      fell(fresh.minCollateral, old.minCollateral) ||
+      (fresh.exit?.lossBps ?? 0) > (old.exit?.lossBps ?? 0) + 10,
   },
   send: ({ calls, deposit, flash, borrowToUser, minCollateral, isMore }) => ({
     calls,

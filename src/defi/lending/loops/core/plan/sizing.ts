@@ -43,13 +43,16 @@ export function sizeLoop(wanted: {
   return { deposit, fee, flash, borrowToUser: bpsOf(amountIn, borrowShareBps), amountIn }
 }
 
-/** What closing at once would return and lose; nothing when the sale wouldn't repay the loans. A gain is a negative loss. */
-export function checkExitLoss({ deposit, flash, borrowToUser }: LoopSize, exitOut: bigint) {
-  if (exitOut <= flash + borrowToUser) return undefined
+/** What closing at once would return and lose. A gain is a negative loss. */
+export function exitLoss({ deposit, flash }: LoopSize, exitOut: bigint) {
   const back = exitOut - flash
   const loss = (deposit - back) * 10_000n
   return { back, lossBps: Number((loss < 0n ? loss : loss + deposit - 1n) / deposit) }
 }
+
+/** Nothing when the sale wouldn't repay the loans. */
+export const checkExitLoss = (size: LoopSize, exitOut: bigint) =>
+  exitOut <= size.flash + size.borrowToUser ? undefined : exitLoss(size, exitOut)
 
 export const holdRemaining = (
   minHoldSec: number | undefined,

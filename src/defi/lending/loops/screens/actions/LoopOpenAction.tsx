@@ -23,6 +23,7 @@ import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
 import { neverlandOpen } from '#defi/lending/loops/send/neverlandSequences.ts'
 import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
+import { UNKNOWN } from '#lib/format/englishNumber.ts'
 
 import { PlanReview, SequenceNews } from './PlanReview.tsx'
 import { type SequenceState, useLoopSequence } from './useLoopSequence.ts'
@@ -84,6 +85,13 @@ function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Pro
               [t('action.toWallet')]: plan.borrowToUser > 0n && `${monText(plan.borrowToUser)} MON`,
               [t('action.youGet')]: `≥ ${monText(plan.minCollateral)} ${chosen.market.collateral.symbol}`,
               [t('action.health')]: plan.health !== undefined && factorText(plan.health),
+              [t('action.exitNow')]: plan.exit
+                ? t('action.exitNowV', {
+                    amt: monText(plan.exit.back),
+                    sym: 'MON',
+                    pct: plainText(-plan.exit.lossBps / 100),
+                  })
+                : UNKNOWN,
             }}
           />
         </PlanReview>
@@ -158,7 +166,7 @@ function Opening<Plan>({
   const t = useLoopT()
   const { ending, problem } = state.action
   const { neverland, lend, readAgain } = useLoopPositions(owner, false)
-  // It may have been closed since.
+  // It may have been closed elsewhere.
   const isOpen =
     readAgain !== undefined || [...neverland, ...lend].some((held) => isSame(held.market.id, market.id))
   return (

@@ -28,7 +28,7 @@ export interface LoopHost {
   /** The panel stays open while anything is being sent. */
   readonly countSending: (change: 1 | -1) => void
   /** A closed loop's row goes away, so the panel has to say how it ended. */
-  readonly onClosed: (how: LoopDone) => void
+  readonly onClosed: (how: LoopDone, marketId: string) => void
 }
 
 export const LoopHostContext = createContext<LoopHost | undefined>(undefined)
@@ -92,7 +92,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOI
     void queries.invalidateQueries({ queryKey: LOOP_POSITIONS })
     refreshMoney(queries)
     if (ended.is !== 'done') return { ...ended, error: new UserError(loopErrorText(ended.error, market)) }
-    if (verb === 'close') host.onClosed(ended)
+    if (verb === 'close') host.onClosed(ended, market.id)
     return ended
   }
   const send = async (shown: NonNullable<typeof held>, onProgress: OnProgress) => {
