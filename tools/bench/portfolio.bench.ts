@@ -9,10 +9,13 @@ import {
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { pause } from '#lib/pause.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { gatherPortfolio, type LoadOptions } from '#portfolio/load/loadPortfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import { CHAIN_FROM_DEXSCREENER_SLUG } from '#portfolio/market/serviceNetworks.ts'
 
 import { ratio } from './ratio.ts'
 
@@ -64,12 +67,19 @@ function nodeSays({ method, params }: Call): unknown {
 function marketSays({ pathname, searchParams }: URL): unknown {
   const coins = searchParams.get('ids')?.split(',')
   if (coins) return coins.map((id) => ({ id, current_price: 1 }))
-  const [, , , chainId, addresses] = pathname.split('/')
+  const [, , , chainId = '', addresses] = pathname.split('/')
   if (!pathname.startsWith('/tokens')) return []
+  // Without money behind a price, launchpads and order books would be asked as well.
+  const dollar = tokensForChain(CHAIN_FROM_DEXSCREENER_SLUG[chainId] ?? '').find(({ symbol }) =>
+    isPegged(symbol),
+  )
   return addresses?.split(',').map((address) => ({
     chainId,
     baseToken: { address, symbol: 'A' },
+    quoteToken: dollar,
     priceUsd: '1',
+    priceNative: '1',
+    liquidity: { usd: 2e6, base: 1e6, quote: 1e6 },
     priceChange: { h24: 1 },
   }))
 }
