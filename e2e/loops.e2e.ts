@@ -149,7 +149,7 @@ test('two loops on Neverland share one loan, and both close', async () => {
     await press('Review this loop')
     await page.getByText('Lets the router borrow exactly this amount for you.').waitFor()
     // What closing it at once would cost.
-    await page.getByText(/^9\d\d\.\d+ MON \(-\d\.\d+%\)$/).waitFor()
+    await page.getByText(/^9\d\d\.\d+ MON \(−\d\.\d+%\)$/).waitFor()
     await look(page, `loops-neverland-${coin}`)
     // A plan is for the amount that stands beside it.
     await amount.fill('50')
