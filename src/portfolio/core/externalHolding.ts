@@ -4,6 +4,8 @@ export interface ExternalHolding {
   name: string
   /** null: the balance could not be read. */
   amount: number | null
+  /** The build has no server that could be asked for it: nobody is silent. */
+  unasked?: true
   /** The balance in base units, absent while it is unknown. */
   raw?: bigint
   usd: number | null

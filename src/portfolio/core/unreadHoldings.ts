@@ -5,6 +5,6 @@ export const LAST_KNOWN_MS = 24 * 3_600_000
 
 /** The names of those that may be more than they show, in a list that was read at that time. */
 export const unreadHoldings = (rows: readonly ExternalHolding[], readAt: number): string[] =>
-  rows.flatMap(({ name, amount, tokensReadAt = readAt }) =>
-    amount === null || readAt - tokensReadAt > LAST_KNOWN_MS ? name : [],
+  rows.flatMap(({ name, amount, unasked, tokensReadAt = readAt }) =>
+    (amount === null && !unasked) || readAt - tokensReadAt > LAST_KNOWN_MS ? name : [],
   )

@@ -17,6 +17,7 @@ import {
   getZcashTransparentBalance,
 } from '#chains/utxo/utxoBalances.ts'
 import { getXrpBalance } from '#chains/xrp/getXrpBalance.ts'
+import { hostLacks } from '#config/deployment/backend.ts'
 import { type CoinId, COINS } from '#core/chains/coinNetworks.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -67,8 +68,14 @@ export function coinSources(context: SourceContext): HoldingSource[] {
   return COINS.flatMap(({ id, symbol, name: network, coin: name = network, field }) => {
     if (id === 'algorand' || id === 'starknet' || (id === 'quantus' && account.kind !== 'hd')) return []
     const read = () => BALANCES[id](account[field], context)
-    if (id === 'monero')
-      return { ...coin(symbol, name, read, { price: null, locked: null }), limitMs: MONERO_SOURCE_MS }
+    if (id === 'monero') {
+      const fields = {
+        price: null,
+        locked: null,
+        ...(hostLacks(context.moneroLws) && { unasked: true as const }),
+      }
+      return { ...coin(symbol, name, read, fields), limitMs: MONERO_SOURCE_MS }
+    }
     return coin(symbol, name, read, id === 'zcash' ? { price: null } : {})
   })
 }

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { hostLacks } from '#config/deployment/backend.ts'
 import { launchpads } from '#config/deployment/launchpads.ts'
+import { build } from '#config/deployment/profile.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { unreadHoldings } from '#portfolio/core/unreadHoldings.ts'
@@ -69,6 +71,22 @@ test('an address that no chain has seen holds zero, and one that the account lac
   const rows = await loadExternalHoldings({ ...load, account: imported })
   expect(namesWhere(rows, ({ amount, symbol }) => amount !== null || symbol === 'QTC')).toEqual([])
   expect(world.requests.slice(asked).map(({ service }) => service)).toEqual(['coingecko'])
+})
+
+test('what a build has no server for is nobody’s silence, and an empty phrase is known to be empty', async () => {
+  Object.assign(build, { VITE_BACKEND_PATHS: '/rpc' })
+  onTestFinished(() => void Object.assign(build, { VITE_BACKEND_PATHS: undefined }))
+  const { world, load } = await externalWallet()
+  const fetch: Fetch = async (url, init) =>
+    hostLacks(url as string) || (url as string).startsWith('https://own.example')
+      ? new Response('', { status: 404 })
+      : world.fetch(url, init)
+  const rows = await loadExternalHoldings({ ...load, fetch })
+  expect(namesWhere(rows, ({ amount }) => amount === null)).toEqual(['Monero'])
+  expect(unreadHoldings(rows, Date.now())).toEqual([])
+
+  const named = await loadExternalHoldings({ ...load, fetch, moneroLws: 'https://own.example' })
+  expect(unreadHoldings(named, Date.now())).toEqual(['Monero'])
 })
 
 test.each([

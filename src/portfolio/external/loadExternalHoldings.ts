@@ -46,7 +46,7 @@ export async function loadExternalHoldings({
   const wasRead = new Set(previous?.filter(({ amount }) => amount !== null).map(holdingKey))
   // The first time, any of them may have all the money that there is.
   const isLost = ({ rows, unreadBeside = [] }: Reading) =>
-    rows.some((row) => row.amount === null && (!previous || wasRead.has(holdingKey(row)))) ||
+    rows.some((row) => row.amount === null && !row.unasked && (!previous || wasRead.has(holdingKey(row)))) ||
     (!previous && unreadBeside.length > 0)
   const progress = onProgress && setInterval(() => onProgress(withoutFailures(list(), previous)), PROGRESS_MS)
   await Promise.all([
