@@ -24,16 +24,11 @@ import { chainLabel } from '#chains/chainLabel.ts'
 import { activityCsv } from './activityCsv.ts'
 import { filterActivity, groupActivityByDay, type ActivityFilter } from './activityList.ts'
 import { ActivityListRow } from './ActivityListRow.tsx'
+import type { ActivityListProps } from './ActivityPanel.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { networksWithoutHistory } from './loadActivity.ts'
 import { useActivityT } from './texts.ts'
-import type { NameOf, OtherSides } from './useOtherSides.ts'
-
-export interface ActivityListProps extends OtherSides {
-  /** Absent while loading. */
-  rows: readonly ActivityRow[] | undefined
-  onOpen: (row: ActivityRow) => void
-}
+import type { NameOf } from './useOtherSides.ts'
 
 /** How many rows come at a time. */
 const ACTIVITY_PAGE = 25

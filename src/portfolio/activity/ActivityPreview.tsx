@@ -2,21 +2,25 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import type { ActivityListProps } from './ActivityHistory.tsx'
 import { pickPreviewRows } from './activityList.ts'
 import { ActivityListRow } from './ActivityListRow.tsx'
+import { type ActivityListProps, ActivityPanel } from './ActivityPanel.tsx'
 import { useActivityT } from './texts.ts'
 
+interface Preview {
+  count: number
+  /** Leads to `ActivityScreen`. */
+  onSeeAll: () => void
+}
+
 /** The newest rows on a home screen. */
-export function ActivityPreview({
-  rows,
-  nameOf,
-  isLookalike,
-  onOpen,
-  count,
-  onSeeAll,
-}: ActivityListProps & { count: number; onSeeAll: () => void }) {
+export function ActivityPreview({ account, ...preview }: Preview & { account: WalletAccount }) {
+  return <ActivityPanel account={account}>{(list) => <Newest {...list} {...preview} />}</ActivityPanel>
+}
+
+function Newest({ rows, nameOf, isLookalike, onOpen, count, onSeeAll }: ActivityListProps & Preview) {
   const t = useActivityT()
   const picked = rows && pickPreviewRows(rows, count)
   return (

@@ -8,7 +8,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { NoticeStack } from '#app/ui/NoticeStack.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
-import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { ActivityPreview } from '#portfolio/activity/ActivityPreview.tsx'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
@@ -75,7 +75,7 @@ export function HomeScreen(context: TabContext) {
         {cards('positions')}
         <Shortcuts open={open} />
         <PanelErrorBoundary label="Activity" inline>
-          <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
+          <ActivityPreview account={account} count={5} onSeeAll={() => open('activity')} />
         </PanelErrorBoundary>
       </>
     ),

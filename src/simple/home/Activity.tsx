@@ -1,4 +1,4 @@
-import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { ActivityPreview } from '#portfolio/activity/ActivityPreview.tsx'
 import { useActivity } from '#portfolio/activity/useActivity.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 
@@ -13,7 +13,7 @@ export function Activity({
   if (!rows || rows.length === 0) return null
   return (
     <div className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
-      <ActivityPanel account={account} preview={{ count: 5, onSeeAll: openActivity }} />
+      <ActivityPreview account={account} count={5} onSeeAll={openActivity} />
     </div>
   )
 }
