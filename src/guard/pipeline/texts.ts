@@ -9,8 +9,6 @@ export const { t } = defineDictionary({
     'perm.hiddenOperator': 'This call gives control of a whole NFT collection.',
     'perm.hiddenErc721': 'This call lets another address take one of your NFTs.',
     'perm.hiddenUnlimited': 'This call grants an unlimited token approval.',
-    'perm.worstCase':
-      'Counted at its worst case: if the contract behaves differently on chain than in the preview, it can take up to {usd}.',
     'perm.nearUnmeasured': 'NEAR transactions aren’t counted against the daily limit yet.',
     'perm.previewFailed': 'The preview failed.',
     'perm.confirmAddress': 'Confirm that you have checked the site’s address.',
@@ -62,7 +60,6 @@ export const { t } = defineDictionary({
     'perm.hiddenOperator': '这次调用会交出整个 NFT 系列的控制权。',
     'perm.hiddenErc721': '这次调用会让另一个地址拿走你的一个 NFT。',
     'perm.hiddenUnlimited': '这次调用会给出无限额的代币授权。',
-    'perm.worstCase': '按最坏情况计入限额：如果智能合约在链上的表现和预览不同，最多能转走 {usd}。',
     'perm.nearUnmeasured': 'NEAR 交易暂不计入每日限额。',
     'perm.previewFailed': '预览失败。',
     'perm.confirmAddress': '确认你已核对这个网站的地址。',
@@ -109,8 +106,6 @@ export const { t } = defineDictionary({
     'perm.hiddenOperator': 'この呼び出しは、NFTコレクション全体を動かす権限を渡します。',
     'perm.hiddenErc721': 'この呼び出しで、別のアドレスがNFTを1点持ち出せるようになります。',
     'perm.hiddenUnlimited': 'この呼び出しは、上限のない使用許可を与えます。',
-    'perm.worstCase':
-      '最悪の場合で数えます。コントラクトがプレビューと違う動きをすると、最大{usd}が動きます。',
     'perm.nearUnmeasured': 'NEARの取引は、まだ1日の上限に数えられません。',
     'perm.previewFailed': 'プレビューに失敗しました。',
     'perm.confirmAddress': 'サイトのアドレスを確認して、チェックを入れてください。',
@@ -161,8 +156,6 @@ export const { t } = defineDictionary({
     'perm.hiddenOperator': '이 호출은 NFT 컬렉션 전체의 제어권을 넘겨요.',
     'perm.hiddenErc721': '이 호출은 다른 주소가 NFT 하나를 가져갈 수 있게 해요.',
     'perm.hiddenUnlimited': '이 호출은 한도 없는 토큰 사용 권한을 줘요.',
-    'perm.worstCase':
-      '최악의 경우로 계산했어요. 컨트랙트가 미리보기와 다르게 움직이면 {usd}까지 나갈 수 있어요.',
     'perm.nearUnmeasured': 'NEAR 거래는 아직 하루 한도에 반영되지 않아요.',
     'perm.previewFailed': '미리보기를 하지 못했어요.',
     'perm.confirmAddress': '사이트 주소를 확인했다고 표시해 주세요.',

@@ -19,8 +19,6 @@ export interface DecisionInput {
   readonly domainChainId?: string | undefined
   /** Null when what leaves the wallet could not be measured. */
   readonly outUsd: number | null
-  /** `outUsd` is what could leave, and more than the preview shows. */
-  readonly isWorstCase?: boolean
   /** What the site has spent in the last 24 hours. */
   readonly spentUsd: number
 }
@@ -108,14 +106,14 @@ function approvalsObjection({ allowApprovals }: SiteGrant): Objection {
 
 function capObjections(
   grant: SiteGrant,
-  { kind, outUsd, isWorstCase, spentUsd }: DecisionInput,
+  { kind, outUsd, spentUsd }: DecisionInput,
   countUsd: number,
 ): Objection[] {
   const { level, dailyCapUsd } = grant
   if (outUsd === null) return [{ needs: { unmeasured: true } }]
   // Over the limit already, by password: what costs nothing more goes no further.
   if (level !== 'trade' || countUsd === 0 || spentUsd + countUsd <= dailyCapUsd) return []
-  const does = isWorstCase ? 'couldTake' : kind === 'approval' ? 'allows' : 'spends'
+  const does = kind === 'approval' ? 'allows' : 'spends'
   const day = { spent: formatCapUsd(spentUsd), cap: formatCapUsd(dailyCapUsd) }
   const reason = joinSentences(
     t(`policy.r.${does}`, { amount: formatCapUsd(countUsd) }),

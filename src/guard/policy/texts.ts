@@ -91,7 +91,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': 'ZELVAR can’t prove this signature harmless.',
     'policy.r.spends': 'This spends {amount}.',
     'policy.r.allows': 'This allows {amount}.',
-    'policy.r.couldTake': 'This could take up to {amount}.',
     'policy.r.overCap.spent':
       'With {spent} already spent in the last 24 hours, it goes over this site’s daily limit of {cap}.',
     'policy.res.blocked': 'This site’s permissions block this.',
@@ -173,7 +172,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '无法确认这个签名无害。',
     'policy.r.spends': '这笔花费 {amount}。',
     'policy.r.allows': '这项授权允许动用 {amount}。',
-    'policy.r.couldTake': '这笔最多可能转走 {amount}。',
     'policy.r.overCap.spent': '过去 24 小时已用 {spent}，加上这次会超过这个网站的每日限额 {cap}。',
     'policy.res.blocked': '这个网站的权限不允许这样做。',
     'policy.res.confirmFirst': '先用密码或通行密钥确认。',
@@ -265,7 +263,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '無害だと確認できない署名です。',
     'policy.r.spends': '{amount}を使います。',
     'policy.r.allows': '{amount}までの使用を許可します。',
-    'policy.r.couldTake': '最大で{amount}が出ていくおそれがあります。',
     'policy.r.overCap.spent':
       '過去24時間ですでに{spent}使っていて、これを足すとこのサイトの1日の上限{cap}を超えます。',
     'policy.res.blocked': 'このサイトの権限では実行できません。',
@@ -357,7 +354,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '해가 없다고 확인할 수 없는 서명이에요.',
     'policy.r.spends': '{amount}를 써요.',
     'policy.r.allows': '{amount}까지 쓰도록 허용해요.',
-    'policy.r.couldTake': '최대 {amount}까지 나갈 수 있어요.',
     'policy.r.overCap.spent':
       '지난 24시간 동안 이미 {spent}를 써서 이번까지 더하면 이 사이트의 하루 한도 {cap}를 넘어요.',
     'policy.res.blocked': '이 사이트의 권한으로는 할 수 없어요.',

@@ -119,7 +119,7 @@ test('a request that was approved isn’t asked about again while the site gets 
   const measured = {
     ...(entry.site as SiteCheck),
     classified: { kind: 'tx' },
-    valuation: { ...valuationTotals([]), outUsd: 110, shownOutUsd: 110 },
+    valuation: { ...valuationTotals([]), outUsd: 110 },
   } as const
   const decision = currentDecision(measured)
   expect(decision.action).toBe('reauth')

@@ -5,7 +5,6 @@ import type { SiteGrant } from '#guard/permissions/core/siteGrant.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
 import type { PolicyDecision } from '#guard/policy/decideRequest.ts'
 import { usePolicyT } from '#guard/policy/texts.ts'
-import { isWorstCase } from '#guard/simulation/valuation.ts'
 
 import { useDappT } from './texts.ts'
 
@@ -24,24 +23,15 @@ export function GrantSummary({
   const day = { spent: formatCapUsd(decision.spentUsd), cap: formatCapUsd(grant.dailyCapUsd) }
   const used =
     typeof valuation?.outUsd === 'number'
-      ? t(isWorstCase(valuation) && decision.countUsd > 0 ? 'guard.capUsedAtMost' : 'guard.capUsedThis', {
-          ...day,
-          amount: formatCapUsd(decision.countUsd),
-        })
+      ? t('guard.capUsedThis', { ...day, amount: formatCapUsd(decision.countUsd) })
       : t('guard.capUsedUnknown', day)
   return (
     <div className="z-group">
-      {valuation?.notes.map((note, at) =>
-        valuation.outUsd === null ? (
-          <Notice key={at} icon="warn" tone="wait">
-            {note}
-          </Notice>
-        ) : (
-          <p key={at} className="z-note">
-            {note}
-          </p>
-        ),
-      )}
+      {valuation?.notes.map((note, at) => (
+        <Notice key={at} icon="warn" tone="wait">
+          {note}
+        </Notice>
+      ))}
       <Facts
         facts={{
           [t('guard.sitePermission')]: policyT(`policy.level.${grant.level}`),

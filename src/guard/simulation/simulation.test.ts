@@ -89,7 +89,7 @@ test.each([
   expect(tokenAmountText(raw, decimals)).toBe(text)
 })
 
-test('nothing that comes back lowers the charge', () => {
+test('nothing that comes back lowers the charge, and a coin that isn’t listed has none', () => {
   const line = (out: boolean, usd: number | null, verified = true) => ({
     label: 'X',
     amountText: '',
@@ -97,11 +97,18 @@ test('nothing that comes back lowers the charge', () => {
     usd,
     verified,
   })
-  const others = [line(false, 99), line(false, 99, false), line(false, null), line(true, null)]
+  const others = [
+    line(false, 99),
+    line(false, 99, false),
+    line(false, null),
+    line(true, null),
+    line(true, 1, false),
+  ]
   expect(others.map((other) => valuationTotals([line(true, 100), other]).outUsd)).toEqual([
     100,
     100,
     100,
+    null,
     null,
   ])
 })

@@ -28,18 +28,10 @@ export interface Moved {
 export interface Valuation {
   /** What counts against the cap; null when it can't be measured. */
   readonly outUsd: number | null
-  /** What the preview shows of it, as far as it has a price. */
-  readonly shownOutUsd: number
   readonly lines: readonly ValuationLine[]
+  /** Why it can't. */
   readonly notes: readonly string[]
 }
-
-/** Below this the worst case is no news. */
-const NOTABLE_USD = 0.5
-
-/** Whether more counts than the preview shows. */
-export const isWorstCase = ({ outUsd, shownOutUsd }: Valuation): boolean =>
-  outUsd !== null && outUsd > shownOutUsd + NOTABLE_USD
 
 export function usdOf({ decimals, price }: AssetFacts, amount: bigint): number | null {
   return decimals === undefined ? null : usdValueOf(amount, decimals, price)
@@ -67,11 +59,11 @@ export function valuationLine(facts: AssetFacts, delta: bigint): ValuationLine {
 /** A bounded allowance counts as an outflow of its full amount. */
 export function allowanceLine(facts: AssetFacts, amount: bigint): ValuationLine {
   return {
-    label: t('allowance', { symbol: facts.symbol }),
+    label: facts.symbol,
     amountText: t('allows', { amount: amountWithSymbol(facts, amount) }),
     out: true,
     usd: usdOf(facts, amount),
-    verified: false,
+    verified: facts.verified,
   }
 }
 
@@ -79,16 +71,16 @@ export function valuationTotals(
   lines: readonly ValuationLine[],
   { nftOut = 0, unreadable }: { nftOut?: number; unreadable?: string | undefined } = {},
 ): Valuation {
-  const priced = lines.filter(({ usd }) => Number.isFinite(usd))
-  const shownOutUsd = priced.reduce((total, { out, usd }) => total + (out ? Math.max(0, usd ?? 0) : 0), 0)
+  const leaving = lines.filter(({ out }) => out)
+  // Whoever opens the only pool for a vault's shares names their price.
+  const isCounted = ({ usd, verified }: ValuationLine) => verified && Number.isFinite(usd)
   const notes = [
-    ...lines
-      .filter((line) => line.out && !priced.includes(line))
-      .map(({ label }) => t('noPriceForCap', { label })),
+    ...leaving.filter((line) => !isCounted(line)).map(({ label }) => t('noPriceForCap', { label })),
     ...(nftOut > 0 ? [nftOut === 1 ? t('nftOut.one') : t('nftOut.other', { count: nftOut })] : []),
     ...(unreadable ? [unreadable] : []),
   ]
-  return { outUsd: notes.length > 0 ? null : shownOutUsd, shownOutUsd, lines, notes }
+  const outUsd = leaving.reduce((total, { usd }) => total + (usd ?? 0), 0)
+  return { outUsd: notes.length > 0 ? null : outUsd, lines, notes }
 }
 
 /** Without a reason where the sheet has said it already. */

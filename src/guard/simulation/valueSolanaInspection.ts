@@ -6,10 +6,8 @@ import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
 import type { SolanaInspection } from '#guard/solana/preview/solanaInspection.ts'
 import { translateSafetyText } from '#guard/translateSafetyText.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
-import { isPegged } from '#portfolio/core/stablecoins.ts'
-import { carefulPrice } from '#portfolio/market/carefulPrice.ts'
 
-import { type AssetFacts, nativeAssetFacts } from './assetFacts.ts'
+import { type AssetFacts, nativeAssetFacts, priceOfAsset } from './assetFacts.ts'
 import { t } from './texts.ts'
 import { type Valuation, unmeasured, valuationLine, valuationTotals } from './valuation.ts'
 
@@ -43,7 +41,7 @@ async function factsOf(
       symbol: listed?.symbol ?? shortSolanaAddress(mint),
       decimals: decimals.get(mint),
       verified: listed !== undefined,
-      price: isPegged(listed?.symbol) ? 1 : await carefulPrice(SOLANA.id, mint),
+      price: await priceOfAsset(SOLANA.id, mint, listed),
     }
   }
   const facts = await Promise.all(
