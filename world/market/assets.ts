@@ -59,7 +59,7 @@ export const ASSETS: readonly Asset[] = [
   asset('QTC', 'Quantus', 'quantus', 0.74, 2.1e7),
   asset('ALGO', 'Algorand', 'algorand', 0.172, 8.8e9),
   asset('STRK', 'Starknet', 'starknet', 0.131, 4.5e9),
-  asset('GNO', 'Gnosis Token', '', 131.4, 2.6e6),
+  asset('GNO', 'Gnosis Token', 'gnosis', 131.4, 2.6e6),
   asset('ZELVAR', 'Zelvar', '', 0.0184, 1e9, 0.3),
   asset('GLOW', 'Glowworm', '', 0.000_42, 1e9, 0.4),
   asset('EMBER', 'Ember', '', 0.000_031, 1e9, 0.4),

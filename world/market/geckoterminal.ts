@@ -1,6 +1,7 @@
 import type { Service } from '#world/service.ts'
+import { ASSETS, WRAPS } from './assets.ts'
 import { poolFacts } from './facts.ts'
-import { GECKOTERMINAL, poolAt, POOLS, type Pool } from './places.ts'
+import { GECKOTERMINAL, listing, poolAt, POOLS, type Pool } from './places.ts'
 import { candles, notFound, poolResource, tokenResource } from './pools.ts'
 import type { Market } from './table.ts'
 
@@ -29,7 +30,7 @@ export function geckoTerminal(market: Market): Service {
         data: found.map(({ one }) => ({
           id: `${network}_${one}`,
           type: 'token',
-          attributes: { address: one },
+          attributes: { address: one, coingecko_coin_id: coinOf(network, one) },
         })),
         ...(query.get('include') === 'top_pools' && {
           included: [...new Set(found.flatMap(({ pools }) => pools.slice(0, 3)))].map((pool) =>
@@ -57,6 +58,12 @@ export function geckoTerminal(market: Market): Service {
     }
     return undefined
   }
+}
+
+/** Where CoinGecko lists the coin. */
+function coinOf(network: string, address: string): string | null {
+  const symbol = listing(GECKOTERMINAL[network] ?? '', address)?.symbol ?? ''
+  return ASSETS.find((asset) => asset.symbol === (WRAPS[symbol] ?? symbol))?.coin || null
 }
 
 /** Every pool in which the token is on either side, the deepest first. */

@@ -56,6 +56,8 @@ export interface Offer {
   uncheckedPrice: number | null
   /** Both halves of the pool, each for as much as the other token is worth. Null where nobody tells. */
   liquidityUsd: number | null
+  /** The market tells only both halves together, and all of it may be the token itself. */
+  isUndivided?: boolean
 }
 
 /** What is paid with in a pool. */
@@ -102,12 +104,19 @@ export function judgedPair(
         uncheckedPrice: told,
         liquidityUsd: money === 'unknown' && !isEmpty ? null : 0,
       }
-    const half = times(held, money.price) ?? times(liquidityUsd, 0.5)
+    const other = times(held, money.price)
+    const half = other ?? times(liquidityUsd, 0.5)
     const depth = half === null ? null : Math.min(2 * half, 2 * money.mostUsd, liquidityUsd ?? Infinity)
     // What the market says now is newer than a feed.
     const price = isNear(otherTold, money.price) ? told : (told / otherTold) * money.price
     return depth === null || depth >= LEAST_POOL_USD
-      ? { isBacked: 'yes', priceUsd: price, uncheckedPrice: null, liquidityUsd: depth }
+      ? {
+          isBacked: 'yes',
+          priceUsd: price,
+          uncheckedPrice: null,
+          liquidityUsd: depth,
+          isUndivided: other === null && depth !== null,
+        }
       : { isBacked: 'no', priceUsd: null, uncheckedPrice: price, liquidityUsd: depth }
   }
   const own = offer(priceUsd, quoteUsd, reserves.quote, moneyOf(quoteToken))

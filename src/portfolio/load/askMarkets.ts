@@ -68,8 +68,11 @@ async function askPrices(
   await inPortions([...places], PRICES_MS, async (portion) => {
     const quotes = await prices.getQuotes(chainId, portion)
     for (const [address, quote] of quotes) facts.quotes.set(address, quote)
-    for (const place of portion.map((one) => one.toLowerCase()))
-      if (quotes.get(place)?.isBacked !== 'unknown') facts.answered.add(place)
+    for (const place of portion.map((one) => one.toLowerCase())) {
+      const quote = quotes.get(place)
+      const isHalf = quote?.isBacked === 'yes' && quote.poolUsd === null
+      if (quote?.isBacked !== 'unknown' && !isHalf) facts.answered.add(place)
+    }
   })
 }
 

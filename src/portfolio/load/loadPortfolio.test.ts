@@ -334,3 +334,15 @@ test('whichever answer is lost, money that is missing is on a network that is na
   expect(held.length).toBeGreaterThan(7)
   expect((await Promise.all([...asked].map(hidden))).flat()).toEqual([])
 })
+
+test('a coin that few know keeps its last price while nobody says what is on which side of its pool', async () => {
+  const only = ['monad']
+  await world.fund('monad', OWNER.evmAddress, '1000', 'COMET')
+  const previous = await load({ only })
+  const mend = world.fault('dexscreener', { status: 429, times: Infinity })
+  const held = [row(previous, 'monad', 'COMET'), row(await load({ only, previous }), 'monad', 'COMET')]
+  mend()
+  const usd = held[0]?.usd
+  expect(usd).toBeGreaterThan(0.5)
+  expect(held[1]).toMatchObject({ usd, priceStaleSince: previous.fetchedAt })
+})

@@ -110,11 +110,13 @@ const MOST_ON_A_CURVE_USD = 25_000
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
   const quote = quoteOf(token, facts)
-  const { curated, stocks } = facts.lists
+  const { curated, stocks, acquired } = facts.lists
   const address = keyOf(token)
   if (!quote || curated.has(address) || stocks.has(address)) return quote?.price
-  const { price, poolUsd = 2 * MOST_ON_A_CURVE_USD } = quote
-  return Math.min(price, poolUsd / 2 / ui)
+  const { price, poolUsd } = quote
+  // Nobody says that the other side holds anything, and somebody sent it around.
+  if (poolUsd === null && !acquired.has(address)) return undefined
+  return Math.min(price, (poolUsd ?? 2 * MOST_ON_A_CURVE_USD) / 2 / ui)
 }
 
 /**

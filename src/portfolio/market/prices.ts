@@ -26,8 +26,8 @@ export type Quote =
       isBacked: 'yes'
       /** Dollars for one whole token. */
       price: number
-      /** The dollars in the pool that says so, where the market tells them. */
-      poolUsd?: number | undefined
+      /** The dollars in the pool that says so. A curve has none, and null is what a market doesn't tell. */
+      poolUsd?: number | null | undefined
     }
   | {
       /** Too little stands behind the price, or nobody tells. */
@@ -89,14 +89,14 @@ abstract class PoolPrices extends QuoteSource {
     return new Map(portions.flat())
   }
 
-  #quoteOf({ isBacked, priceUsd, uncheckedPrice, liquidityUsd }: Offer): Quote {
+  #quoteOf({ isBacked, priceUsd, uncheckedPrice, liquidityUsd, isUndivided }: Offer): Quote {
     if (isBacked === 'unknown' && liquidityUsd === null) return SILENCE
     if (isBacked !== 'yes') return { isBacked, price: isPrice(uncheckedPrice) ? uncheckedPrice : null }
     if (!isPrice(priceUsd)) return SILENCE
     return {
       isBacked,
       price: priceUsd,
-      ...(this.tellsDepth && liquidityUsd !== null && { poolUsd: liquidityUsd }),
+      ...(liquidityUsd !== null && { poolUsd: isUndivided && !this.tellsDepth ? null : liquidityUsd }),
     }
   }
 }
@@ -109,7 +109,7 @@ export class DexScreenerPrices extends PoolPrices {
 
 export const GECKOTERMINAL_MIN_RESERVE_USD = LEAST_POOL_USD
 
-/** It says how much is in a pool, and not on which side: whoever makes a token could fill a pool with that alone. */
+/** It says how much is in a pool, and not on which side: whoever makes a token can fill a pool with that alone. */
 export class GeckoTerminalPrices extends PoolPrices {
   protected readonly networks = GECKOTERMINAL_NETWORKS
   protected readonly pairsOf = geckoPairs
@@ -209,7 +209,10 @@ export class LayeredPrices extends QuoteSource {
   #remember(key: string, told: Quote, at: number): Quote {
     const known = this.cache.get(key)
     // Not every market tells how deep a pool is.
-    const quote = told.isBacked === 'yes' && known?.isBacked === 'yes' ? { ...known, ...told } : told
+    const quote =
+      told.isBacked === 'yes' && known?.isBacked === 'yes'
+        ? { ...known, ...told, poolUsd: told.poolUsd ?? known.poolUsd }
+        : told
     const isNewer = !known || at > known.at || (at === known.at && saysMore(quote, known))
     if (isNewer && quote.isBacked !== 'unknown') this.cache.set(key, { ...quote, at })
     return quote

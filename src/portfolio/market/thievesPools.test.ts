@@ -53,6 +53,7 @@ beforeAll(async () => {
   world.price('BTC', 100_000)
   await world.fund('monad', OWNER.evmAddress, '0.01', 'WBTC')
   await world.fund('monad', OWNER.evmAddress, '1000', 'USDC')
+  await world.fund('monad', OWNER.evmAddress, '1000', 'RUG')
 })
 afterAll(() => world.close())
 
@@ -63,6 +64,17 @@ const robbed: Fetch = async (url, init) => {
   const told = (await answer.json()) as object[] | { pairs: object[] }
   const made = POOLS.filter(({ baseToken }) => asked.includes(baseToken.address.toLowerCase()))
   return Response.json(Array.isArray(told) ? [...made, ...told] : { pairs: [...made, ...told.pairs] })
+}
+
+/** Only GeckoTerminal lists the pool, and nobody there says that it is full of the thief's coin alone. */
+const robbedElsewhere: Fetch = async (url, init) => {
+  const answer = await world.fetch(url, init)
+  const isGecko = (url as string).includes('/geckoterminal/')
+  if (!isGecko && !(url as string).includes('/dexscreener/')) return answer
+  const told = await answer.text()
+  if (isGecko) return new Response(told.replaceAll(/"(base_token_price|reserve_in)_usd":"/g, '$&9000000'))
+  const pairs = JSON.parse(told) as { baseToken: { address: string } }[]
+  return Response.json(pairs.filter(({ baseToken }) => baseToken.address !== RUG))
 }
 
 test.each([
@@ -85,8 +97,11 @@ test('every token that a market lists against money keeps its price', async () =
   expect(missing).toEqual([])
 })
 
-test('nor does it make the total higher', async () => {
-  const sources = { node: robbed, market: robbed, explorer: robbed, prices: defaultPrices(robbed) }
+test.each([
+  ['beside others', robbed],
+  ['that only one market lists', robbedElsewhere],
+])('no pool of a thief makes the total higher: one %s', async (_, fetch) => {
+  const sources = { node: fetch, market: fetch, explorer: fetch, prices: defaultPrices(fetch) }
   const { totalUsd } = await gatherPortfolio(
     OWNER,
     DEFAULT_SETTINGS,
