@@ -139,6 +139,19 @@ test('many tokens are asked for in portions, and one that fails loses only its o
   expect(asked).toHaveLength(3)
 })
 
+test('a coin with many pools leaves none of the others out of an answer that has an end', async () => {
+  const pools = [
+    ...Array.from({ length: 40 }, (_, at) => pair('0xBig', USDC, '2', '2', 9000 + at)),
+    pair('0xSmall', USDC, '3', '3', 900),
+  ]
+  const { fetch, asked } = market((url) =>
+    pools.filter(({ baseToken }) => url.includes(baseToken.address)).slice(0, 30),
+  )
+  const prices = await new DexScreenerPrices(fetch).getPrices('base', ['0xBig', '0xSmall', '0xUnlisted'])
+  expect(Object.fromEntries(prices)).toMatchObject({ '0xbig': 2, '0xsmall': 3 })
+  expect(asked).toHaveLength(2)
+})
+
 /** As GeckoTerminal tells of pools. */
 const inGecko = (pairs: readonly Listed[]) => ({
   data: [],
