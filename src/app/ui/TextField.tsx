@@ -1,4 +1,9 @@
-import type { ClipboardEventHandler, HTMLInputAutoCompleteAttribute, ReactNode } from 'react'
+import {
+  type ClipboardEventHandler,
+  type HTMLInputAutoCompleteAttribute,
+  type ReactNode,
+  useEffect,
+} from 'react'
 
 import { Field, type FieldProps } from './Field.tsx'
 import { Icon } from './Icon.tsx'
@@ -13,7 +18,7 @@ export interface TextFieldProps extends FieldProps {
   placeholder?: string
   onEnter?: (() => void) | undefined
   onPaste?: ClipboardEventHandler<HTMLInputElement>
-  /** The person went on to something else, or pressed Enter: the moment to keep what stands in a setting. */
+  /** The person went on to something else, pressed Enter or closed the screen: the moment to keep what stands in a setting. */
   onLeave?: (() => void) | undefined
   icon?: IconName
   /** Stands at the end of the field: a coin, a paste button, a unit. */
@@ -68,7 +73,10 @@ export function TextField({
 }: TextFieldProps) {
   const typed = useTyped(value, onChange, { purpose })
   const enter = useLatestCallback(() => (onEnter ?? onLeave)?.())
-  const leave = useLatestCallback(() => onLeave?.())
+  const left = useLatestCallback(() => onLeave?.())
+  const leave = useLatestCallback(() => typed.onceKnown(left))
+  // A screen that is closed in the middle of a word is left too.
+  useEffect(() => leave, [leave])
   return (
     <Field label={label} hideLabel={hideLabel ?? false} error={typed.error ?? error} note={note}>
       {(link) => (
@@ -86,7 +94,7 @@ export function TextField({
             {...typed.input}
             placeholder={placeholder}
             onKeyDown={onEnterKey(() => typed.onceKnown(enter))}
-            onBlur={() => typed.onceKnown(leave)}
+            onBlur={leave}
           />
           {after}
         </div>

@@ -9,7 +9,6 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { tellIfUnsaved, tellUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { toast } from '#app/ui/toast.ts'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { readServerUrl } from '#core/chains/secureUrl.ts'
 
@@ -72,7 +71,7 @@ function OwnNode({ chain: { id, name, rpcs } }: { chain: ChainDescriptor }) {
   const [typed, setTyped] = useState(stored)
   const [fault, setFault] = useState<string>()
   const isOpen = useRef(true)
-  const keep = useLatestCallback(async () => {
+  const keep = async () => {
     if (typed === stored || fault) return
     if (typed.trim() !== '' && !readServerUrl(typed)) return setFault(t('net.err.rpc'))
     try {
@@ -85,15 +84,11 @@ function OwnNode({ chain: { id, name, rpcs } }: { chain: ChainDescriptor }) {
       setTyped(stored)
       tellUnsaved(error)
     }
-  })
-  // A screen that is closed in the middle of a word is left too.
+  }
   useEffect(() => {
     isOpen.current = true
-    return () => {
-      isOpen.current = false
-      void keep()
-    }
-  }, [keep])
+    return () => void (isOpen.current = false)
+  }, [])
   return (
     <TextField
       code

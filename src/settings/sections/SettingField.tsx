@@ -1,9 +1,8 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import type { Settings } from '#app/settings/settings.ts'
 import { TextField } from '#app/ui/TextField.tsx'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useSetting } from '#app/ui/useSetting.ts'
 import { readServerUrl } from '#core/chains/secureUrl.ts'
 import { useSettingsT } from '#settings/texts.ts'
@@ -28,14 +27,12 @@ export function SettingField<Field extends Texts>({ field, keep, fault, ...look 
   const [stored, save] = useSetting(field)
   const [typed, setTyped] = useState<string>()
   const [isRefused, setRefused] = useState(false)
-  const leave = useLatestCallback(() => {
+  const leave = () => {
     if (typed === undefined) return
     const kept = keep(typed.trim())
     if (kept === undefined) return setRefused(true)
     void save(kept).then(() => setTyped(undefined))
-  })
-  // A screen that is closed in the middle of a word is left too.
-  useEffect(() => leave, [leave])
+  }
   return (
     <TextField
       code
