@@ -1,6 +1,7 @@
 import { IconButton } from './IconButton.tsx'
 import { useUiT } from './texts.ts'
 import { TextField } from './TextField.tsx'
+import type { Purpose } from './useTyped.ts'
 
 /** What to look for. `label` names it for screen readers and stands in the empty field. */
 export function SearchField({
@@ -9,12 +10,15 @@ export function SearchField({
   onChange,
   onEnter,
   autoFocus,
+  purpose = 'search',
 }: {
   label: string
   value: string
   onChange: (text: string) => void
   onEnter?: () => void
   autoFocus?: boolean
+  /** "text" where it looks only through what is on the device already. */
+  purpose?: Purpose
 }) {
   const t = useUiT()
   const clear = () => {
@@ -31,6 +35,7 @@ export function SearchField({
       type="text"
       inputMode="search"
       verbatim
+      purpose={purpose}
       value={value}
       onChange={onChange}
       onEnter={onEnter}

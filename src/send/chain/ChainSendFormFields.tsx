@@ -69,6 +69,7 @@ export function ChainSendFormFields<Prepared>({
         <TextField
           label={t('shared.optional', { label: memoRule.label })}
           verbatim
+          purpose="text"
           inputMode={memoRule.numeric ? 'numeric' : 'text'}
           value={fields.memo}
           onChange={(memo) => onChange({ memo: memoRule.numeric ? memo.replace(/\D/g, '') : memo })}

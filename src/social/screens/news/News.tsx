@@ -73,6 +73,7 @@ export function News() {
       beside={
         <>
           <SearchField
+            purpose="text"
             label={t('news.search')}
             value={query}
             onChange={(text) => {

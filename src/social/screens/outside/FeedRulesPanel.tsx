@@ -116,6 +116,7 @@ function FeedWordsField({
       label={label}
       placeholder={t('feed.wordsPh')}
       verbatim
+      purpose="text"
       maxLength={WORDS_TEXT_MAX}
       value={text}
       onChange={(next) => {
