@@ -40,5 +40,10 @@ test.each(HONEST)('about %s nobody is asked', (_, text) => {
 test('from the sixth word on there is something to ask about', () => {
   const grown = WORDS.map((_, at) => secretParts(WORDS.slice(0, at + 1).join(' ')).length > 0)
   expect(grown.indexOf(true)).toBe(5)
-  expect(secretParts(inOrder(TWO_COLUMNS))).toContain(WORDS.slice(0, 6).join(' '))
+})
+
+test.each([2, 3, 4])('a phrase in %i columns is read down them', (columns) => {
+  const rows = WORDS.length / columns
+  const asRead = WORDS.map((_, at) => (at % columns) * rows + Math.floor(at / columns))
+  expect(secretParts(inOrder(asRead))).toContain(WORDS.slice(0, 6).join(' '))
 })

@@ -9,6 +9,9 @@ import { phraseWords } from './phraseWords.ts'
 /** So many words in their order give a phrase away. About fewer nobody is told anything: they could be guessed. */
 export const TELLING_WORDS = 6
 
+/** The longest phrase, and as many words around it. Nobody writes a longer text in columns. */
+const MOST_IN_COLUMNS = 48
+
 const WORDS: ReadonlySet<string> = new Set(wordlist)
 
 const KEYS = [
@@ -53,11 +56,14 @@ function inRows(text: string): string[][] {
   return [text, numbered.join(' ')].map(phraseWords)
 }
 
-/** Down the columns of a phrase that was written in two, three or four. */
+/** Down one column after the other, for a phrase that was written in two, three or four. */
 function inColumns(text: string): string[][] {
   const words = phraseWords(text)
-  return [2, 3, 4].flatMap((columns) =>
-    Array.from({ length: columns }, (_, column) => words.filter((_word, at) => at % columns === column)),
+  if (words.length > MOST_IN_COLUMNS) return []
+  return [2, 3, 4].map((columns) =>
+    Array.from({ length: columns }, (_, column) =>
+      words.filter((_word, at) => at % columns === column),
+    ).flat(),
   )
 }
 
