@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
@@ -28,6 +28,9 @@ const atPrice = (usd: number | null) => ({
 })
 
 const { world, origin } = await listeningWorld()
+// Here the sponsor says that it is offline.
+vi.stubGlobal('fetch', world.fetch)
+afterAll(() => void vi.unstubAllGlobals())
 await world.fund('monad', ME, '100')
 await world.fund('monad', ME, '50', 'USDC')
 

@@ -194,7 +194,7 @@ test('the escrow pays only whom the claim names, and returns an expired link onl
 
 test('a link whose payment may still land is kept; one that surely wasn’t paid is not', async () => {
   const { create, withhold, statuses, payer } = await sender()
-  expect((await create(AUSD, 10n ** 12n)).is).toBe('unsent')
+  expect((await create(AUSD, 10n ** 12n)).is).toBe('reverted')
   vi.spyOn(payer.keyring, 'mailSealStore').mockRejectedValueOnce(new Error('locked'))
   expect(await create()).toMatchObject({
     is: 'unsent',
