@@ -4,14 +4,19 @@ import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
 import { bookChain, createBook, FAUCET, swapped, type Book, type Landed, type Payment } from './book.ts'
 
+/** Rented, and there again for each payment. */
+const ENERGY = 'energy'
 const TOKENS = {
+  ENERGY: { asset: ENERGY, decimals: 0 },
   USDT: { asset: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t', decimals: 6 },
   USDC: { asset: 'TEkxiTehnzSmSe2XqrBj4w32RUN966rdz8', decimals: 6 },
 }
 /** An account that doesn't exist yet is paid for by whoever sends to it first. */
 const NEW_ACCOUNT_FEE = 1_100_000n
-/** What a token payment burns for its computation. */
-const TOKEN_FEE = 6_433_000n
+/** What a token payment computes, twice that to somebody who has none of the token yet; what a swap burns. */
+const TRANSFER_ENERGY = 64_285n
+const SWAP_FEE = 6_433_000n
+const ENERGY_PRICE = 100n
 const TRANSFER = 'a9059cbb'
 const TRANSFERRED = 'ddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef'
 const EXPIRES_MS = 60_000
@@ -88,8 +93,18 @@ export function tronChain(clock: Clock): Chain {
         `Contract validate error : Validate TransferContract error, ${failed}.`,
       )
     taken.add(txID)
-    const fee = payment.asset || terms ? TOKEN_FEE : book.exists(payment.to) ? 0n : NEW_ACCOUNT_FEE
-    book.take(() => book.land({ ...swapped(book, payment, terms), fee, ...(failed ? { failed } : {}) }))
+    const fee = terms
+      ? SWAP_FEE
+      : payment.asset
+        ? energyFee(book, payment)
+        : book.exists(payment.to)
+          ? 0n
+          : NEW_ACCOUNT_FEE
+    const has = book.balance(own)
+    // What the account has is burnt all the same.
+    const ending =
+      payment.asset && fee > has ? { fee: has, failed: 'OUT_OF_ENERGY' } : { fee, ...(failed && { failed }) }
+    book.take(() => book.land({ ...swapped(book, payment, terms), ...ending }))
     return { result: true, txid: txID }
   }
 
@@ -98,6 +113,16 @@ export function tronChain(clock: Clock): Chain {
       const owner = String(address)
       return book.exists(owner) ? { address: owner, balance: Number(book.balance(owner)) } : {}
     },
+    getaccountresource: ({ address }) => {
+      const energy = Number(book.balance(String(address), ENERGY))
+      return { freeNetLimit: 600, ...(energy > 0 && { EnergyLimit: energy }) }
+    },
+    getchainparameters: () => ({
+      chainParameter: [
+        { key: 'getTransactionFee', value: 1000 },
+        { key: 'getEnergyFee', value: Number(ENERGY_PRICE) },
+      ],
+    }),
     createtransaction: async ({ owner_address, to_address, amount }) => {
       const { address } = await tools()
       const payment = {
@@ -131,9 +156,15 @@ export function tronChain(clock: Clock): Chain {
     },
     triggerconstantcontract: async (value) => {
       const { address } = await tools()
-      const terms = swapTerms(book, value, address.fromHex)
-      if (!terms) return undefined
       const from = address.fromHex(String(value['owner_address']))
+      const terms = swapTerms(book, value, address.fromHex)
+      const transfer = terms ? undefined : read('', from, value, address.fromHex)
+      if (transfer) {
+        const failed = judge(book, transfer)
+        const message = failed && { message: Buffer.from(failed).toString('hex') }
+        return { result: { result: true, ...message }, energy_used: Number(energyFor(book, transfer)) }
+      }
+      if (!terms) return undefined
       const paid = { id: '', from, to: terms.pool, amount: BigInt(String(value['call_value'])) }
       const { failed, ...payment } = swapped(book, paid, terms)
       if (failed)
@@ -157,7 +188,9 @@ export function tronChain(clock: Clock): Chain {
         blockTimeStamp: atMs,
         contractResult: [''],
         ...(!failed && { log: logsOf(found, address.toHex) }),
-        receipt: asset ? { result: failed ? 'REVERT' : 'SUCCESS' } : { net_usage: 268 },
+        receipt: asset
+          ? { result: failed ? (failed === 'OUT_OF_ENERGY' ? failed : 'REVERT') : 'SUCCESS' }
+          : { net_usage: 268 },
         ...(failed ? { result: 'FAILED', resMessage: Buffer.from(failed).toString('hex') } : {}),
       }
     },
@@ -189,7 +222,8 @@ export function tronChain(clock: Clock): Chain {
         const sent = own.slice(0, limit)
         return Response.json({ data: sent.map((one) => historyEntry(one, address.toHex)), success: true })
       }
-      const trc20 = book.held(owner).map(([contract, amount]) => ({ [contract]: amount.toString() }))
+      const tokens = book.held(owner).filter(([asset]) => asset !== ENERGY)
+      const trc20 = tokens.map(([contract, amount]) => ({ [contract]: amount.toString() }))
       const account = { balance: Number(book.balance(owner)), trc20 }
       return Response.json({ data: book.exists(owner) ? [account] : [], success: true })
     },
@@ -202,6 +236,15 @@ function logsOf({ to, bought }: Payment, toHex: (text: string) => string): objec
   const bare = (address: string) => toHex(address).slice(2).toLowerCase()
   const topics = [TRANSFERRED, ...[to, bought.to].map((one) => bare(one).padStart(64, '0'))]
   return [{ address: bare(bought.asset), topics, data: bought.amount.toString(16).padStart(64, '0') }]
+}
+
+const energyFor = (book: Book, { to, asset }: Payment) =>
+  book.balance(to, asset) > 0n ? TRANSFER_ENERGY : 2n * TRANSFER_ENERGY
+
+/** What energy doesn't cover is burnt in TRX. */
+function energyFee(book: Book, payment: Payment): bigint {
+  const missing = energyFor(book, payment) - book.balance(payment.from, ENERGY)
+  return missing > 0n ? missing * ENERGY_PRICE : 0n
 }
 
 function judge(book: Book, { from, to, amount, asset }: Payment): string | undefined {

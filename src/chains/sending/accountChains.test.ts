@@ -180,7 +180,7 @@ test.each([
   async (chain, field, prepare, execute, balance) => {
     const { world, account, friend, payer } = await phraseWallet()
     await world.fund(chain, account[field], '10')
-    const plan = prepare({ ...payer, fetch: world.fetch, to: friend[field], amountText: '2' })
+    const plan = await prepare({ ...payer, fetch: world.fetch, to: friend[field], amountText: '2' })
     orThrow(await execute(plan))
     const fee = 8 - (await balance(account[field], world.fetch)).amount
     expect(fee).toBeGreaterThan(0)
@@ -193,18 +193,46 @@ describe('Tron', () => {
     const { world, account, friend, payer } = await phraseWallet()
     await world.fund('tron', account.tronAddress, '50')
     await world.fund('tron', account.tronAddress, '5', 'USDT')
-    const sendUsdt = (amountText: string, fetch: Fetch = world.fetch) =>
+    const sendUsdt = async (amountText: string, fetch: Fetch = world.fetch) =>
       executeTronSend(
-        prepareTronSend({ ...payer, fetch, to: friend.tronAddress, amountText }, TRON_TOKENS[0]),
+        await prepareTronSend({ ...payer, fetch, to: friend.tronAddress, amountText }, TRON_TOKENS[0]),
       )
     return { world, account, sendUsdt }
   }
 
   test('a token transfer that fails in its block is not called sent', async () => {
     const { world, sendUsdt } = await setUp()
-    const outcome = await sendUsdt('6')
+    world.failNext('tron')
+    const outcome = await sendUsdt('5')
     if (outcome.is !== 'reverted') throw new Error(said(outcome))
     await expect(confirmTronTx(outcome.hash, world.fetch)).rejects.toThrow('REVERT: REVERT opcode executed')
+  })
+
+  test.each([
+    ['nothing', [], 12_857_000n],
+    ['too little TRX', [['8']], 4_857_000n],
+    ['enough TRX', [['12.9']], undefined],
+    ['rented energy', [['130000', 'ENERGY']], undefined],
+    ['half of the energy, and too little TRX for the rest', [['64285', 'ENERGY'], ['6.4']], 28_500n],
+  ] as const)('a token is sent only where its fee can be paid: with %s', async (_, has, missing) => {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund('tron', account.tronAddress, '5', 'USDT')
+    for (const [amount, token] of has) await world.fund('tron', account.tronAddress, amount, token)
+    const request = { ...payer, to: friend.tronAddress, amountText: '5' }
+    const plan = prepareTronSend(request, TRON_TOKENS[0])
+    if (missing === undefined) return void orThrow(await executeTronSend(await plan))
+    await expect(plan).rejects.toMatchObject({ need: { network: 'tron', missing } })
+  })
+
+  test('without its fee a token goes nowhere, and what there was is burnt', async () => {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund('tron', account.tronAddress, '5', 'USDT')
+    await world.fund('tron', account.tronAddress, '14')
+    const to = friend.tronAddress
+    const usdt = await prepareTronSend({ ...payer, to, amountText: '5' }, TRON_TOKENS[0])
+    orThrow(await executeTronSend(await prepareTronSend({ ...payer, to, amountText: '10' })))
+    expect((await executeTronSend(usdt)).is).toBe('reverted')
+    expect((await getTronBalance(account.tronAddress, world.fetch)).amount).toBe(0)
   })
 
   test("a node can't raise the fee limit", async () => {

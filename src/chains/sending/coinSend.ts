@@ -32,6 +32,8 @@ export interface CoinSendPlan {
   readonly amountUi: number
   /** In the chain's own coin. The most that it can be, where only the network knows it. */
   readonly feeUi: number
+  /** What it will be, where `feeUi` is far more. */
+  readonly usualFeeUi?: number
 }
 
 export interface CoinSendOptions {

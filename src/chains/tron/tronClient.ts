@@ -55,7 +55,7 @@ export function createTronTrc20Transfer(
   return trigger(fields, t('tron.tokenNotBuilt'), fetch)
 }
 
-interface TronContractCall {
+export interface TronContractCall {
   readonly ownerHex: string
   readonly contractHex: string
   readonly callValueSun: bigint
@@ -83,6 +83,13 @@ export async function tryTronContractCall(call: TronContractCall, fetch?: Fetch)
     throw new ServiceRefusal('Tron', decodeTronMessage(asText(message)) || 'REVERT')
   return answer
 }
+
+/** Without a field there is none of it. */
+export const getTronResources = (address: string, fetch?: Fetch) =>
+  wallet('getaccountresource', { address, visible: true }, fetch)
+
+/** With the prices of energy and bandwidth. */
+export const getTronChainParameters = (fetch?: Fetch) => wallet('getchainparameters', {}, fetch)
 
 export const getTronTxInfo = (txid: string, fetch?: Fetch) =>
   wallet('gettransactioninfobyid', { value: txid }, fetch)

@@ -37,7 +37,7 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
   tron: {
     address: (account) => account.tronAddress,
     quote: quoteTronSwap,
-    transfer: async (request, options) => executeTronSend(prepareTronSend(request), options),
+    transfer: async (request, options) => executeTronSend(await prepareTronSend(request), options),
     isUnordered: true,
   },
   osmosis: {

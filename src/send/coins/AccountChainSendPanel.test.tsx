@@ -2,14 +2,17 @@ import 'fake-indexeddb/auto'
 
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AccountChainSendPanel } from './AccountChainSendPanel.tsx'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
 
 const USDT = TRON_TOKENS.find(({ symbol }) => symbol === 'USDT')
 
@@ -21,20 +24,17 @@ test.each([
   'the fee of a token on Tron counts as what it usually is: for %s at $%s',
   async (amount, price, isDear) => {
     const queries = new QueryClient()
+    const { world, account, friend } = await phraseWallet()
+    vi.stubGlobal('fetch', world.fetch)
+    await world.fund('tron', account.tronAddress, '90', 'USDT')
+    await world.fund('tron', account.tronAddress, '100')
     queries.setQueryData(
-      ['external-balances', 'a'],
+      ['external-balances', account.id],
       [
         { symbol: 'TRX', name: 'Tron', amount: 100, usd: 30 },
         { symbol: 'USDT', name: 'Tether', amount: 90, usd: price && 90, tronToken: USDT, src: 'trc20' },
       ],
     )
-    const account = {
-      id: 'a',
-      name: 'Mine',
-      evmAddress: '0x1',
-      tronAddress: 'TQn9Y2khEsLJW1ChVWFMSMeRDow5KcbLSE',
-      cosmosAddresses: {},
-    } as WalletAccount
     render(
       <QueryClientProvider client={queries}>
         <AccountChainSendPanel
@@ -42,7 +42,7 @@ test.each([
           tronToken={USDT}
           account={account}
           max={90}
-          initialTo="TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH"
+          initialTo={friend.tronAddress}
           initialAmount={amount}
           onClose={() => undefined}
         />

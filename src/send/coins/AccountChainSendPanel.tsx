@@ -3,7 +3,7 @@ import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.
 import type { TypedPlan } from '#chains/sending/typedPlan.ts'
 import { executeStellarSend, prepareStellarSend, XLM } from '#chains/stellar/stellarSend.ts'
 import { executeTonSend, prepareTonSend, TON } from '#chains/ton/tonSend.ts'
-import { executeTronSend, prepareTronSend, type Trc20, TRX, USUAL_TOKEN_FEE } from '#chains/tron/tronSend.ts'
+import { executeTronSend, prepareTronSend, type Trc20, TRX } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend, XRP } from '#chains/xrp/xrpSend.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Outcome } from '#lib/outcome.ts'
@@ -20,7 +20,7 @@ interface AccountChain {
   readonly reserveRaw: bigint
   readonly fee: 'exact' | 'cap'
   readonly memo?: MemoKind
-  readonly prepare: (request: CoinSendRequest, token?: Trc20) => TypedPlan
+  readonly prepare: (request: CoinSendRequest, token?: Trc20) => TypedPlan | Promise<TypedPlan>
   readonly execute: (plan: TypedPlan, options: CoinSendOptions) => Promise<Outcome>
 }
 
@@ -82,10 +82,7 @@ export function AccountChainSendPanel({
       ? t('acct.trxFeeNote')
       : t('acct.reserveNote', { reserve: amountText(reserveRaw, decimals, 2), symbol }),
     prepare: preparedBy(props.account, (request) => prepare(request, tronToken)),
-    summary: (plan) => ({
-      ...summaryOf(plan, coin.symbol, fee),
-      ...(tronToken && { usualFeeUi: USUAL_TOKEN_FEE }),
-    }),
+    summary: (plan) => summaryOf(plan, coin.symbol, fee),
     execute: (plan, onProgress) => execute(plan, { onProgress }),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

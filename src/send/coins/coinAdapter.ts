@@ -24,10 +24,10 @@ export function preparedBy<Plan>(
 
 /** A "cap" is the most that the payment can cost. */
 export function summaryOf(
-  { amountUi, symbol, toAddress, feeUi }: CoinSendPlan,
+  { amountUi, symbol, toAddress, feeUi, usualFeeUi = feeUi }: CoinSendPlan,
   feeSymbol: string,
   fee: 'exact' | 'cap' = 'exact',
 ): ChainSendSummary {
   const feeLabel = t(fee === 'cap' ? 'shared.maxNetworkFee' : 'shared.networkFee')
-  return { amountUi, symbol, to: toAddress, feeUi, feeSymbol, feeLabel }
+  return { amountUi, symbol, to: toAddress, feeUi, usualFeeUi, feeSymbol, feeLabel }
 }
