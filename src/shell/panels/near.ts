@@ -37,7 +37,7 @@ export const wiring: RoomWiring = {
     },
   ],
   slots: {
-    feeCoinDollars: async (need) => (await import('#near/feeCoin/feeCoin.ts')).feeCoinDollars(need),
+    loadFeeCoin: () => import('#near/feeCoin/feeCoin.ts'),
     ...(hasIntents() && {
       IntentsSwap: lazyScreen(() =>
         import('#near/pairSwap/IntentsSwap.tsx').then((file) => file.IntentsSwap),

@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: flowT, useT: useFlowT } = defineDictionary({
   en: {
     again: 'Get a new quote',
-    getCoin: 'Get {symbol}',
+    getCoin: 'How to get {symbol}',
     getCoinFor: 'Get {symbol} for {usd}',
     slowQuote: 'The network is slow to answer.',
     goesOn: 'This goes on by itself once there’s an answer.',
@@ -33,7 +33,7 @@ export const { t: flowT, useT: useFlowT } = defineDictionary({
   },
   zh: {
     again: '重新获取报价',
-    getCoin: '获取 {symbol}',
+    getCoin: '如何获取 {symbol}',
     getCoinFor: '用 {usd} 获取 {symbol}',
     slowQuote: '网络响应较慢，还在等待。',
     goesOn: '有响应后会自动继续。',
@@ -61,7 +61,7 @@ export const { t: flowT, useT: useFlowT } = defineDictionary({
   },
   ja: {
     again: '見積もりを取り直す',
-    getCoin: '{symbol}を用意',
+    getCoin: '{symbol}の入手方法',
     getCoinFor: '{usd}で{symbol}を用意',
     slowQuote: 'ネットワークの応答に時間がかかっています。',
     goesOn: '応答がありしだい、自動で続けます。',
@@ -91,7 +91,7 @@ export const { t: flowT, useT: useFlowT } = defineDictionary({
   },
   ko: {
     again: '견적 새로 받기',
-    getCoin: '{symbol} 마련하기',
+    getCoin: '{symbol} 구하는 방법',
     getCoinFor: '{usd}로 {symbol} 마련하기',
     slowQuote: '네트워크 응답이 늦어지고 있어요.',
     goesOn: '응답이 오면 자동으로 계속해요.',
