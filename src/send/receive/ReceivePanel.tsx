@@ -9,6 +9,7 @@ import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -59,6 +60,7 @@ export function ReceivePanel({
           />
         </Rows>
       )}
+      <Notice icon="info">{t('feeCoin')}</Notice>
       {all ? (
         entries.map(({ id, label, address, note }) => (
           <AddressBlock key={id} label={label} address={address} note={note} oneOfMany />

@@ -30,6 +30,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
       'For HBAR. It is your EVM address. ZELVAR can’t send HBAR to exchanges yet, since they ask for a memo.',
     'private.title': 'Receive privately',
     'private.sub': 'A fresh address for each payment.',
+    feeCoin:
+      'USDC on Monad is easiest: ZELVAR pays the fees there. On other networks, have $5 of the network’s own coin sent, too, such as ETH on Base or TRX on Tron. Without it your coins can’t leave.',
     'toggle.one': 'Show one address',
     'toggle.all': 'Show all {count} addresses',
     'footer.warn': 'Send only coins of these networks here.',
@@ -63,6 +65,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
       '用于 HBAR，和你的 EVM 地址相同。交易所要求填写备注，所以 ZELVAR 暂时不能把 HBAR 转到交易所。',
     'private.title': '私密收款',
     'private.sub': '每笔收款都用新地址。',
+    feeCoin:
+      '最方便的是 Monad 上的 USDC，网络费由 ZELVAR 支付。在其他网络上，还要转入约 $5 该网络自己的代币，例如 Base 上的 ETH 或 Tron 上的 TRX，否则代币无法转出。',
     'toggle.one': '只显示一个地址',
     'toggle.all': '显示全部 {count} 个地址',
     'footer.warn': '只能向这里转入这些网络的代币。',
@@ -96,6 +100,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
       'HBARを受け取れます。EVMアドレスと同じです。取引所への送金にはメモが必要なため、ZELVARからはまだ送れません。',
     'private.title': '非公開で受け取る',
     'private.sub': '受け取るたびに新しいアドレスになります。',
+    feeCoin:
+      'いちばん簡単なのはMonadのUSDCです。手数料はZELVARが払います。ほかのネットワークでは、BaseのETHやTronのTRXなど、そのネットワークのコインも$5ほど受け取ってください。ないとコインを送り出せません。',
     'toggle.one': 'アドレスを1つだけ表示',
     'toggle.all': '{count}個のアドレスをすべて表示',
     'footer.warn': 'ここへ送れるのは、これらのネットワークのコインだけです。',
@@ -129,6 +135,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
       'HBAR를 받을 수 있어요. EVM 주소와 같아요. 거래소는 메모를 요구하기 때문에 ZELVAR에서 거래소로는 아직 보낼 수 없어요.',
     'private.title': '비공개로 받기',
     'private.sub': '받을 때마다 새 주소를 써요.',
+    feeCoin:
+      'Monad의 USDC가 가장 쉬워요. 수수료는 ZELVAR가 내요. 다른 네트워크에서는 Base의 ETH나 Tron의 TRX처럼 그 네트워크의 코인도 $5쯤 함께 받아 두세요. 없으면 코인을 보낼 수 없어요.',
     'toggle.one': '주소 하나만 보기',
     'toggle.all': '주소 {count}개 모두 보기',
     'footer.warn': '여기에는 이 네트워크의 코인만 보내 주세요.',
