@@ -66,13 +66,25 @@ test.each([
   ['they were paid on Base', { paid: ['base'] }, 20, 'base'],
   ['they were paid on both', { paid: ['base', 'monad'] }, 20, 'monad'],
   ['they were paid on Base, where there isn’t enough', { paid: ['base'] }, 50, 'monad'],
-  ['they were paid on Base, where nothing pays the fee', { paid: ['base'], free: ['ethereum'] }, 20, 'monad'],
+  [
+    'they were paid on Base, where nothing pays the fee',
+    { paid: ['base'], free: ['monad', 'ethereum'] },
+    20,
+    'monad',
+  ],
+  ['nothing pays the fee at home', { free: ['base'] }, 20, 'base'],
+  ['nothing pays a fee anywhere', { free: [] }, 20, 'monad'],
   ['it may be lost at home', { lost: ['monad'] }, 20, 'ethereum'],
   ['it may be lost at home and on Ethereum', { lost: ['monad', 'ethereum'] }, 20, 'base'],
   ['it may be lost everywhere', { lost: ['monad', 'ethereum', 'base'] }, 20, 'monad'],
 ])(
   'where %s',
-  (_, { paid = [], lost = [], free = ['base', 'ethereum'] }: Record<string, string[]>, amount, on) => {
+  (
+    _,
+    { paid = [], lost = [], free = ['monad', 'base', 'ethereum'] }: Record<string, string[]>,
+    amount,
+    on,
+  ) => {
     const isIn = (list: string[]) => (one: PortfolioRow) => list.includes(one.chainId)
     const judge = { wasPaidOn: isIn(paid), isDoubtful: isIn(lost), canPayFee: isIn(free) }
     expect(payingRow(CASH, EVM, amount, 'monad', judge)?.chainId).toBe(on)

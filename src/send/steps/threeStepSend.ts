@@ -102,7 +102,7 @@ export interface NetworkJudge {
 }
 
 /**
- * The one at home, else USDC on Monad, else the largest, of those with enough. Another goes before it where the same
+ * The one at home, else USDC on Monad, else the largest, of those with enough whose fee can be paid. Another goes before it where the same
  * person was paid before, or where this one's money may be lost.
  */
 export function payingRow(
@@ -117,9 +117,12 @@ export function payingRow(
     .filter(({ ui, chainId }) => ui > 0 && (!family || chainById(chainId)?.kind === family))
     .toSorted((a, b) => b.ui - a.ui)
   const enough = rows.filter((row) => covers(row, amount))
-  const usual = enough.find(({ chainId }) => chainId === homeChainId) ?? enough.find(isMonadUsdc) ?? enough[0]
+  const able = judge ? enough.filter(judge.canPayFee) : enough
+  const choices = able.length > 0 ? able : enough
+  const usual =
+    choices.find(({ chainId }) => chainId === homeChainId) ?? choices.find(isMonadUsdc) ?? choices[0]
   if (!usual || !judge || judge.wasPaidOn(usual)) return usual ?? rows[0]
-  const others = enough.filter((row) => row !== usual && judge.canPayFee(row))
+  const others = able.filter((row) => row !== usual)
   const known = others.find(judge.wasPaidOn)
   if (known || !judge.isDoubtful(usual)) return known ?? usual
   return others.find((row) => !judge.isDoubtful(row)) ?? usual
