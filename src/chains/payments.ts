@@ -30,10 +30,16 @@ export interface PaidOut {
   /** What moves with it, as the other coin of a pool. */
   readonly also?: (PaidCoin & { readonly amount: number | null }) | undefined
   readonly usd?: number | null
+  /** In base units, where whoever pays doesn't know the coin's decimals. */
+  readonly raw?: string
+  /** The wallet's own fee, in base units, where `amount` has it in it though a transaction of its own pays it. */
+  readonly feeIn?: string
   /** What the money does there, where it isn't a payment to somebody. */
   readonly use?: PaymentUse
   readonly site?: string
   readonly request?: string
+  /** The transactions of one job have it in common. Older records have none. */
+  readonly job?: string | undefined
   /** What a swap should bring, perhaps on another network. */
   readonly gets?:
     | {
@@ -45,6 +51,8 @@ export interface PaidOut {
         readonly amount?: number | undefined
         /** In dollars, of a network's own coin: what comes of it then says what the payment was worth. */
         readonly price?: number | undefined
+        /** What came before the service fee has left it. */
+        readonly gross?: number | undefined
         /** The service fee that is taken from what came. */
         readonly feeBps?: number | undefined
         /** Who pays it out later: "Relay". */
@@ -99,6 +107,13 @@ export interface NewPayment extends PaidOut {
 /** The `record` of a transaction that only belongs to a deal. */
 export const stepOfDeal = (use: 'firstStep' | 'lastStep') =>
   ({ to: '', coin: { address: 'native', symbol: '' }, amount: null, use, unlisted: true }) as const
+
+/** The `record` of the wallet's own fee. */
+export const feeOfDeal = (token: string, raw: bigint) => ({
+  ...stepOfDeal('lastStep'),
+  coin: { address: token, symbol: '' },
+  raw: String(raw),
+})
 
 const INCOME: readonly (PaymentUse | undefined)[] = ['withdraw', 'borrow', 'claim']
 
@@ -173,23 +188,6 @@ export const isPaidBy = ({ payer, accountId }: Payment, account: WalletAccount):
 /** A private payment begins with a note to whoever gets it. Once the money has followed, only that counts. */
 export const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
   begun.use === 'begun' && use === 'private' && to !== '' && payer === begun.payer && at >= begun.at
-
-/** What follows a first step later belongs to another deal. */
-const DEAL_MS = 3_600_000
-
-/** The history has one row for a deal: whether the one of this step is that of another payment. */
-export function isInAnotherRow(step: Payment, payments: readonly Payment[]): boolean {
-  if (step.use === 'begun') return payments.some((later) => isPaidAfter(step, later))
-  if (step.use !== 'firstStep') return step.use === 'lastStep'
-  return payments.some(
-    ({ network, payer, at, unlisted }) =>
-      at >= step.at &&
-      at < step.at + DEAL_MS &&
-      !unlisted &&
-      network === step.network &&
-      payer === step.payer,
-  )
-}
 
 /** For a question that comes before a payment: a store that hangs or fails must not lock the money in. */
 export const knownPayments = (): Promise<readonly Payment[]> =>

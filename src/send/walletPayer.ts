@@ -71,7 +71,8 @@ async function planDeposit(
     depositAddress: to,
     amount,
     gets,
-  }: Pick<Deposit, 'account' | 'depositAddress' | 'amount' | 'gets'> & Partial<Pick<Deposit, 'keyring'>>,
+    job,
+  }: Pick<Deposit, 'account' | 'depositAddress' | 'amount' | 'gets' | 'job'> & Partial<Pick<Deposit, 'keyring'>>,
 ): Promise<Transfer> {
   const chain = activeChain(chainId)
   const transfer = await TRANSFER_ADAPTERS[chain.kind].plan({
@@ -84,7 +85,7 @@ async function planDeposit(
     balance,
     all: false,
     usd: usd === null ? null : (usd * Number(amount)) / ui,
-    as: { use: 'swap', ...(gets && { gets }) },
+    as: { use: 'swap', job, ...(gets && { gets }) },
   })
   if (transfer instanceof Declined) throw transfer.toError()
   // The relay would pay it once there is a network again, and the order has run out by then.

@@ -24,10 +24,10 @@ export async function whatCame(payment: EndedPayment): Promise<Partial<PaidOut> 
   if (!gets?.address || gets.network !== network || gets.to !== undefined) return undefined
   const { address, symbol, decimals, feeBps } = gets
   const [came] = await landed(payment, [{ address, symbol, decimals }], feeBps)
-  return came && { gets: { ...gets, amount: came.amount } }
+  return came && { gets: { ...gets, amount: came.amount, gross: came.gross } }
 }
 
-type Landed = PaidCoin & { readonly amount: number }
+type Landed = PaidCoin & { readonly amount: number; readonly gross: number }
 
 /** Those of the coins that came. */
 async function landed(
@@ -52,6 +52,7 @@ async function landed(
     const decimals = coin.decimals ?? curatedToken(network, address)?.decimals
     const raw = changes.find(({ token }) => token === address)?.by ?? 0n
     if (decimals === undefined || raw <= 0n) return []
-    return { address, symbol, decimals, amount: displayNumber(raw - feeOf(raw, feeBps), decimals) }
+    const amount = displayNumber(raw - feeOf(raw, feeBps), decimals)
+    return { address, symbol, decimals, amount, gross: displayNumber(raw, decimals) }
   })
 }

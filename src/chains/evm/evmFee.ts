@@ -1,6 +1,6 @@
 import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#core/chains/feeTransfer.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
-import { stepOfDeal } from '#chains/payments.ts'
+import { feeOfDeal } from '#chains/payments.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -24,7 +24,7 @@ export async function sendEvmFeeTransfer(
   if (refusal !== undefined) return unsent(refusal)
   const to = fee.recipient as Hex
   const call = fee.token === 'native' ? { to, value: fee.amount } : tokenTransfer(fee.token, to, fee.amount)
-  return sendCall({ ...request, call, record: stepOfDeal('lastStep') })
+  return sendCall({ ...request, call, record: feeOfDeal(fee.token, fee.amount) })
 }
 
 export interface EvmFee extends Payer {
@@ -40,7 +40,7 @@ export interface EvmFee extends Payer {
 
 /** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
 export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
-  const { chain, account, keyring, token, basisRaw, side, bps = FEE_BPS, onStatus, onSent } = fee
+  const { chain, account, keyring, job, token, basisRaw, side, bps = FEE_BPS, onStatus, onSent } = fee
   const amount = feeOf(basisRaw, bps)
   if (amount === 0n || FEE_RECIPIENT_EVM === '') return { ok: true }
   try {
@@ -54,7 +54,7 @@ export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
   let last: EvmOutcome | undefined
   return takeFee(
     async () => {
-      last = await sendEvmFeeTransfer({ chain, account, keyring, onProgress }, transfer)
+      last = await sendEvmFeeTransfer({ chain, account, keyring, job, onProgress }, transfer)
       if (last.is !== 'done') throw last.error
     },
     () => feeFateOf(last),

@@ -12,7 +12,12 @@ export interface EvmSigner {
   readonly sign: (transaction: EvmTxRequest) => Promise<Hex>
 }
 
-export interface AccountPayer {
+interface OfJob {
+  /** The transactions of one job have it in common in the list of payments: they are one row of the history. */
+  readonly job?: string | undefined
+}
+
+export interface AccountPayer extends OfJob {
   readonly account: Pick<WalletAccount, 'id' | 'evmAddress' | 'kind'>
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction'>
 }
@@ -20,7 +25,7 @@ export interface AccountPayer {
 /** Beside a `signer`, `account` only says whose ledger record it is. */
 export type EvmPayer =
   | AccountPayer
-  | { readonly signer: EvmSigner; readonly account?: AccountPayer['account'] }
+  | (OfJob & { readonly signer: EvmSigner; readonly account?: AccountPayer['account'] })
 
 export function signerOf(payer: EvmPayer): EvmSigner {
   if ('signer' in payer) return payer.signer

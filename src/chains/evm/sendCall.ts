@@ -140,6 +140,7 @@ const payerOf = (request: SendCall) => ({
   network: request.chain.id,
   accountId: request.account?.id ?? '',
   payer: signerOf(request).address,
+  ...(request.job && { job: request.job }),
 })
 
 type WrittenCall = FollowedCall & Written

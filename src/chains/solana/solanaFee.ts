@@ -1,7 +1,7 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#core/chains/fees.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
-import { keepPayment, stepOfDeal } from '#chains/payments.ts'
+import { feeOfDeal, keepPayment } from '#chains/payments.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 
@@ -13,6 +13,8 @@ export interface SolanaFee extends SolanaAccountPayer {
   /** "native" or a mint. */
   readonly token: string
   readonly basisRaw: bigint
+  /** As of the payment to which it belongs. */
+  readonly job?: string | undefined
   readonly bps?: number
   readonly onStatus?: (text: string) => void
   /** A node has it. */
@@ -26,7 +28,7 @@ export function feeWalletHasAccount(token: string): boolean {
 
 /** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
 export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
-  const { chain, account, keyring, token, basisRaw, bps = FEE_BPS, onStatus, onSent } = fee
+  const { chain, account, keyring, job, token, basisRaw, bps = FEE_BPS, onStatus, onSent } = fee
   const amount = feeOf(basisRaw, bps)
   if (amount === 0n || FEE_RECIPIENT_SOLANA === '') return { ok: true }
   if (chain?.kind !== 'solana') return notTaken('Solana is not configured')
@@ -44,7 +46,13 @@ export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
       ? buildSolTransfer(chain, from, to, amount)
       : buildSplTransfer({ chain, from, to, mint: token, amountRaw: amount, decimals })
   const onProgress: OnProgress = ({ step }) => step === 'waiting' && onSent?.()
-  const payment = { ...stepOfDeal('lastStep'), network: chain.id, accountId: account.id, payer: from }
+  const payment = {
+    ...feeOfDeal(isSol(token) ? 'native' : token, amount),
+    network: chain.id,
+    accountId: account.id,
+    payer: from,
+    job,
+  }
   let last: Outcome | undefined
   return takeFee(
     async () => {

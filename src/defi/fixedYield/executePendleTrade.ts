@@ -9,6 +9,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { measuredGain, type TradeFeePlan } from '#core/chains/feeMaths.ts'
 import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
+import { randomId } from '#lib/randomId.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 
 import type { ConvertQuote } from './checkConvertRoute.ts'
@@ -18,12 +19,13 @@ type Trader = AccountPayer & Pick<CallOptions, 'mostFee'> & { readonly chain: Ch
 
 /** The service fee never changes the outcome. Never throws. */
 export async function executePendleTrade(
-  trader: Trader,
+  payer: Trader,
   quote: ConvertQuote,
   feePlan: TradeFeePlan,
   onProgress?: OnProgress,
   record?: PaidOut,
 ): Promise<JobOutcome> {
+  const trader = { ...payer, job: randomId() }
   const { chain, account } = trader
   const feeBalance = async () =>
     feePlan.side === 'output'

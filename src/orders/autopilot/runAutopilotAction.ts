@@ -113,7 +113,7 @@ async function trade(
   const { hash, deal } = outcome
   const landed = asLanded(batch, deal)
   const { summary } = landed
-  const unplaced = await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash))
+  const unplaced = await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash), true)
   await settle(hash, unplaced ? joinSentences(summary, unplaced) : summary)
   void refillGasTank(owner).catch(() => undefined)
   if (unplaced) return { ran: false, refusal: true, sent: true, reason: unplaced }

@@ -5,6 +5,7 @@ import { brokenTerms, isRefused, tryTerms } from '#chains/evm/keepTerms.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type PaidOut, stepOfDeal } from '#chains/payments.ts'
 import { type OnProgress, unsent } from '#lib/outcome.ts'
+import { randomId } from '#lib/randomId.ts'
 import type { Deal, Terms } from '#lib/terms.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 
@@ -27,6 +28,7 @@ export async function sendAutoTrade(
   paying?: { readonly call: (typeof calls)[number] | undefined; readonly paid: PaidOut },
 ): Promise<Sent> {
   const n = calls.length
+  const job = randomId()
   const paidAt = calls.findIndex((call) => call === paying?.call)
   let last: { hash: string; deal?: Deal | undefined } | undefined
   for (const [before, wanted] of calls.entries()) {
@@ -44,6 +46,7 @@ export async function sendAutoTrade(
         return sendCall({
           ...payer,
           chain: activeChain('monad'),
+          job,
           call,
           ...(isTrade && { terms }),
           record:

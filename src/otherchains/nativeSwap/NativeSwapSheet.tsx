@@ -75,14 +75,16 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [agreedTo, setAgreedTo] = useState<NativeSwapPlan>()
   const valueGap = useValueGap(account)
   const { priceOf } = useHomePrices(account)
-  const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
+  const paymentOf = ({ order, quote, fee, job }: NativeSwapPlan): NewPayment => ({
     network: chainId,
     accountId: account.id,
     payer: account.id,
     to: '',
     coin: { address: 'native', symbol },
     amount: displayNumber(fee.inputRaw, decimals),
+    feeIn: String(fee.feeRaw),
     use: 'swap',
+    job,
     gets: {
       network: chainId,
       symbol: order.out.symbol,

@@ -1,4 +1,4 @@
-import { keepPayment, stepOfDeal } from '#chains/payments.ts'
+import { feeOfDeal, keepPayment } from '#chains/payments.ts'
 import type { CoinPayer } from '#chains/sending/coinSend.ts'
 import { feeStatusText, takeFee } from '#chains/serviceFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -14,7 +14,7 @@ export type NativeFeeResult = { readonly hash: string | undefined } & Awaited<Re
 /** Takes the fee at most once: only an attempt that surely sent nothing is repeated. Never throws. */
 export async function collectNativeSwapFee(
   payer: CoinPayer,
-  { chain, feeRaw, recipient, bps }: NativeFeePlan,
+  { chain, feeRaw, recipient, bps, job }: NativeFeePlan & { readonly job?: string },
   onProgress?: OnProgress,
 ): Promise<NativeFeeResult> {
   const { transfer, isUnordered } = NATIVE_VENUES[chain]
@@ -24,7 +24,7 @@ export async function collectNativeSwapFee(
     amountText: amountText(feeRaw, NATIVE_SWAP_PAIRS[chain].native.decimals),
   }
   const { id } = payer.account
-  const payment = { ...stepOfDeal('lastStep'), network: chain, accountId: id, payer: id }
+  const payment = { ...feeOfDeal('native', feeRaw), network: chain, accountId: id, payer: id, job }
   let hash: string | undefined
   let wasOffered = false
   const watch: OnProgress = ({ step }) => {

@@ -3,6 +3,7 @@ import type { CoinPayer, CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { coinSendT } from '#chains/sending/texts.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { randomId } from '#lib/randomId.ts'
 
 import { collectNativeSwapFee } from './collectNativeSwapFee.ts'
 import {
@@ -20,6 +21,8 @@ export interface NativeSwapPlan {
   readonly order: NativeOrder
   readonly quote: NativeSwapQuote
   readonly fee: NativeFeePlan
+  /** Marks both in the list of payments. */
+  readonly job: string
   readonly goodUntilMs: number
 }
 
@@ -63,12 +66,12 @@ export async function planNativeSwap(
   }
   const quote = await venue.quote(order)
   if (!quote) return new Declined(t('native.err.noRoute', { from: native.symbol, to: out.symbol }))
-  return { order, quote, fee: fee.plan, goodUntilMs: Date.now() + QUOTE_LIFE_MS }
+  return { order, quote, fee: fee.plan, job: randomId(), goodUntilMs: Date.now() + QUOTE_LIFE_MS }
 }
 
 /** The swap, then the service fee, which can't fail it. Never throws. */
 export async function runNativeSwap(
-  { order, quote, fee }: NativeSwapPlan,
+  { order, quote, fee, job }: NativeSwapPlan,
   { onProgress, timeoutMs = TIMEOUT_MS }: CoinSendOptions = {},
 ): Promise<Outcome<FeeNote>> {
   const outcome = await quote.execute({ onProgress, timeoutMs })
@@ -82,7 +85,7 @@ export async function runNativeSwap(
   }
   if (outcome.is !== 'done') return outcome
   if (outcome.deal?.breach) return { ...outcome, feeSkipped: true }
-  const taken = await collectNativeSwapFee(order.payer, fee, onProgress)
+  const taken = await collectNativeSwapFee(order.payer, { ...fee, job }, onProgress)
   if (!taken.ok) console.warn('[zelvar fee] native swap: fee transfer failed', taken.error)
   return { ...outcome, feeSkipped: taken.hash === undefined }
 }

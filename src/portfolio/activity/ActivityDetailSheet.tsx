@@ -20,7 +20,7 @@ import { englishNumber, UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
 import { ACTIVITY_ICONS, ACTIVITY_SIGNS, formatActivityAmount } from './ActivityListRow.tsx'
-import type { ActivityRow } from './activityRow.ts'
+import type { ActivityRow, Sum } from './activityRow.ts'
 import { useActivityT } from './texts.ts'
 
 declare module '#app/navigation/useSlot.ts' {
@@ -53,6 +53,8 @@ export function ActivityDetailSheet({
   const offlineCode = useSlot('OfflinePaymentCode')
   const kindText = t(`activity.kind.${kind}`)
   const sign = status !== 'failed' && status !== 'cancelled' ? ACTIVITY_SIGNS[kind] : ''
+  const sumText = (sum: Sum | undefined, about = '') =>
+    sum && sum.amountUi !== null && `${about}${formatActivityAmount(sum.amountUi)} ${sum.symbol}`
   const signed = (amount: number) => `${sign}${formatActivityAmount(amount)}`
   return (
     <BottomSheet
@@ -104,6 +106,10 @@ export function ActivityDetailSheet({
             [row.gets.amount !== undefined && `≈ ${formatActivityAmount(row.gets.amount)}`, row.gets.symbol]
               .filter(Boolean)
               .join(' '),
+          [t('activity.detail.went')]: row.came && sumText(row),
+          [t('activity.detail.came')]: sumText(row.came, row.came?.isExpected ? '≈ ' : ''),
+          [t('activity.detail.serviceFee')]: sumText(row.serviceFee),
+          [t('activity.detail.wallet')]: row.isVaults && t('activity.vault'),
           [t('activity.detail.status')]: t(`activity.status.${status}`),
           [common('common.network')]: row.chainName,
           [t('activity.detail.fee')]:

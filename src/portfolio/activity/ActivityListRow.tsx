@@ -54,6 +54,7 @@ export function ActivityListRow({
       note={
         <>
           {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>}
+          {row.isVaults && <Tag>{t('activity.vault')}</Tag>}
           {isLookalike && <Tag tone="bad">{t('activity.lookalike')}</Tag>} {chainName} ·{' '}
           {timestamp === 0 ? t('activity.timeUnknown') : agoText(timestamp)}
         </>

@@ -1,6 +1,10 @@
-import type { ActivityRow } from './activityRow.ts'
+import type { ActivityRow, Sum } from './activityRow.ts'
 
-const COLUMNS = 'date,type,chain,asset,amount,counterparty,name,hash,fee,status'
+const COLUMNS = [
+  'date,type,chain,asset,amount,counterparty,name,hash,fee,status',
+  // What left and what came, to be added up: the wallet's own fee is in them, the network's isn't.
+  'sent,sent asset,received,received asset,network fee,network fee asset,zelvar fee,zelvar fee asset,wallet',
+].join()
 const LINE_END = '\r\n'
 
 /** `nameOf` gives who is on the other side of a row. */
@@ -8,7 +12,8 @@ export function activityCsv(
   rows: readonly ActivityRow[],
   nameOf: (row: ActivityRow) => string | undefined,
 ): string {
-  const sums = rows.flatMap((row) => (row.also ? [row, { ...row, ...row.also }] : [row]))
+  // The network is paid once for both coins.
+  const sums = rows.flatMap((row) => (row.also ? [row, { ...row, ...row.also, isSecond: true }] : [row]))
   const lines = sums.map((row) =>
     [
       row.timestamp === 0 ? null : new Date(row.timestamp).toISOString(),
@@ -21,11 +26,26 @@ export function activityCsv(
       row.hash,
       row.feeUi === null ? null : `${row.feeUi} ${row.feeSymbol ?? ''}`.trim(),
       row.status,
+      ...moved(row),
     ]
       .map(csvCell)
       .join(','),
   )
   return [COLUMNS, ...lines, ''].join(LINE_END)
+}
+
+function moved(row: ActivityRow & { isSecond?: boolean }): (string | number | null | undefined)[] {
+  const { kind, status, came, serviceFee, feeUi, feeSymbol, isVaults, isSecond } = row
+  const cells = (sum?: Sum) => (sum && sum.amountUi !== null ? [sum.amountUi, sum.symbol] : ['', ''])
+  const isIn = kind === 'received'
+  const hasMoved = status === 'confirmed'
+  return [
+    ...cells(hasMoved && !isIn ? row : undefined),
+    ...cells(hasMoved ? (isIn ? row : came?.isExpected ? undefined : came) : undefined),
+    ...cells(isSecond ? undefined : { amountUi: feeUi, symbol: feeSymbol ?? '' }),
+    ...cells(serviceFee),
+    isVaults ? 'agent vault' : 'account',
+  ]
 }
 
 /** Names of tokens and people come from anybody: a spreadsheet must not take one for a formula. */

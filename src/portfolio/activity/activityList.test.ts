@@ -83,16 +83,33 @@ test.each([
   expect(csvCell(value)).toBe(cell)
 })
 
-test('a payment is one line of the export', () => {
-  const sent = row('0xabc', {
-    timestamp: Date.UTC(2026, 0, 2, 3, 4, 5),
-    amountUi: 1.5,
-    counterparty: '0xFriend',
-    feeUi: 0.00021,
-    feeSymbol: 'ETH',
-  })
-  expect(activityCsv([sent], () => '=Mira')).toBe(
-    'date,type,chain,asset,amount,counterparty,name,hash,fee,status\r\n' +
-      "2026-01-02T03:04:05.000Z,sent,Base,ETH,1.5,0xFriend,'=Mira,0xabc,0.00021 ETH,confirmed\r\n",
+test('a payment is one line of the export, and each line can be added up', () => {
+  const at = { timestamp: Date.UTC(2026, 0, 2, 3, 4, 5) }
+  const fee = { feeUi: 0.00021, feeSymbol: 'ETH' }
+  const sent = row('0xabc', { ...at, ...fee, amountUi: 1.5, counterparty: '0xFriend' })
+  const swap = { kind: 'swap', title: 'ETH → USDC', amountUi: 2, came: sum(99, 'USDC') } as const
+  const rows = [
+    sent,
+    row('0x1', { ...at, ...fee, ...swap, serviceFee: { amountUi: 0.4, symbol: 'USDC' } }),
+    row('0x2', { ...at, ...fee, ...swap, status: 'failed' }),
+    row('0x3', { ...at, ...swap, isVaults: true, came: { ...swap.came, isExpected: true } }),
+    row('0x4', { ...at, ...fee, kind: 'received', amountUi: 3, also: { amountUi: 5, symbol: 'DAI' } }),
+  ]
+  const [head, ...lines] = activityCsv(rows, () => '=Mira').split('\r\n')
+  expect(head).toBe(
+    'date,type,chain,asset,amount,counterparty,name,hash,fee,status,sent,sent asset,received,received asset,network fee,network fee asset,zelvar fee,zelvar fee asset,wallet',
   )
+  expect(lines[0]).toBe(
+    "2026-01-02T03:04:05.000Z,sent,Base,ETH,1.5,0xFriend,'=Mira,0xabc,0.00021 ETH,confirmed,1.5,ETH,,,0.00021,ETH,,,account",
+  )
+  expect(lines.slice(1).map((line) => line.split(',').slice(9).join())).toEqual([
+    'confirmed,2,ETH,99,USDC,0.00021,ETH,0.4,USDC,account',
+    'failed,,,,,0.00021,ETH,,,account',
+    'confirmed,2,ETH,,,,,,,agent vault',
+    'confirmed,,,3,ETH,0.00021,ETH,,,account',
+    'confirmed,,,5,DAI,,,,,account',
+    '',
+  ])
 })
+
+const sum = (amountUi: number, symbol: string) => ({ amountUi, symbol, isExpected: false })

@@ -113,8 +113,12 @@ export async function withOwnRecords(
     sentRecords(),
     readPrivateArrivals(sealer, account.id).catch(() => []),
   ])
+  const others = new Set(
+    payments.flatMap(({ accountId, hash, end }) => (accountId === account.id ? [] : [end?.hash ?? hash])),
+  )
   return mergeActivity({
-    swaps,
+    // A record names no account, but its payment does.
+    swaps: swaps.filter(({ hash }) => !others.has(hash)),
     payments: payments.filter((payment) => isPaidBy(payment, account) && payment.end?.is !== 'unsent'),
     sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),

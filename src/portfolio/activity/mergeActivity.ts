@@ -1,11 +1,12 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
-import { isInAnotherRow, type Payment } from '#chains/payments.ts'
+import type { Payment } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { PrivateArrival } from '#portfolio/private/privateArrivals.ts'
 
-import { sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
+import { costOf, sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
 import { arrivalRow } from './arrivalRow.ts'
+import { dealsOf } from './deals.ts'
 import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
 
@@ -38,37 +39,51 @@ export function mergeActivity({
     for (const hash of [row.hash, ...hashes]) taken.add(hash)
     rows.push(row)
   }
-  for (const swap of swaps) add(swapActivityRow(swap))
-  for (const payment of payments) {
-    const record = sent.find(({ id }) => id === payment.id)
-    const attempts = record?.attempts.map(({ hash }) => hash) ?? []
-    if (isInAnotherRow(payment, payments)) {
-      for (const hash of [payment.end?.hash ?? payment.hash, ...attempts]) taken.add(hash)
+  const records = new Map(sent.map((record) => [record.id, record]))
+  const attemptsOf = ({ id }: Payment) => records.get(id)?.attempts.map(({ hash }) => hash) ?? []
+  const swapOf = new Map(swaps.map((swap) => [swap.hash, swap]))
+  const told = groupBy(explorer, ({ hash }) => hash)
+  const { deals, belongs } = dealsOf(payments)
+  for (const step of belongs)
+    for (const hash of [step.end?.hash ?? step.hash, ...attemptsOf(step)]) taken.add(hash)
+  /** What calls cost whose other ends only explorers know. */
+  const costs = new Map<string, Payment>()
+  const isCounted = new Set(deals.flatMap(({ steps }) => steps))
+  for (const deal of deals) {
+    const { payment } = deal
+    // As a site's call that moves nothing: whatever came of it, explorers know.
+    if (payment.unlisted && !payment.use) {
+      if (!isCounted.has(payment)) costs.set(payment.end?.hash ?? payment.hash, payment)
       continue
     }
-    // As a site's call that moves nothing: whatever came of it, explorers know.
-    if (payment.unlisted && !payment.use) continue
-    const row = withToldAmount(sentActivityRow(payment, attempts.at(-1)), explorer)
-    add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
+    const attempts = attemptsOf(payment)
+    const row = withToldAmount(sentActivityRow(deal, attempts.at(-1)), told)
+    const swap = swapOf.get(row.hash)
+    const isOffline = records.get(payment.id)?.offline && row.status === 'pending'
+    add(isOffline ? { ...row, status: 'offline' } : swap ? withSwap(row, swap) : row, attempts)
   }
+  for (const swap of swaps) add(swapActivityRow(swap))
   rows.push(...arrivals.map(arrivalRow))
   // From there it only moves on: the same money.
   const oneTime = new Set(arrivals.map(({ address }) => address.toLowerCase()))
   const isMoved = ({ counterparty }: ActivityRow) => oneTime.has(counterparty?.toLowerCase() ?? '')
+  const relayed = payments.filter(({ isOperation, end }) => isOperation && end?.hash === undefined)
   // Several coins can move in one transaction.
-  const told = groupBy(
+  const moves = groupBy(
     explorer.filter(
       (row) =>
         row.hash !== '' &&
         !taken.has(row.hash) &&
         !isMoved(row) &&
-        !payments.some((payment) => isRelayedBy(row, payment)),
+        !relayed.some((payment) => isRelayedBy(row, payment)),
     ),
     ({ chainId, hash }) => `${chainId}:${hash}`,
   )
-  for (const [key, moves] of told) {
-    const distinct = new Map(moves.map((row) => [`${row.kind} ${row.amountUi} ${row.symbol}`, row]))
-    rows.push(...[...distinct.values()].map((row, at) => ({ ...row, key: at === 0 ? key : `${key}:${at}` })))
+  for (const [key, several] of moves) {
+    const distinct = new Map(several.map((row) => [`${row.kind} ${row.amountUi} ${row.symbol}`, row]))
+    const [first, ...others] = distinct.values()
+    if (first) rows.push({ ...first, key, ...costOf(costs.get(first.hash)) })
+    rows.push(...others.map((row, at) => ({ ...row, key: `${key}:${at + 1}` })))
   }
   return rows.toSorted(newestFirst)
 }
@@ -86,9 +101,16 @@ const isRelayedBy = (row: ActivityRow, { isOperation, end, at, network, to, amou
   normalizeRecipient(row.counterparty ?? '') === normalizeRecipient(to) &&
   Math.abs(row.timestamp - at) < OPERATION_MS
 
+/** A trade by a rule has its sums in its swap record alone. */
+function withSwap(row: ActivityRow, swap: SwapRecord): ActivityRow {
+  const { kind, title, amountUi, symbol, usdAtTime, came } = swapActivityRow(swap)
+  if (row.came) return { ...row, usdAtTime }
+  return { ...row, kind, title, amountUi: row.amountUi ?? amountUi, symbol, usdAtTime, came }
+}
+
 /** What came back is known to explorers, too, where no node could say how much it was. */
-function withToldAmount(row: ActivityRow, explorer: readonly ActivityRow[]): ActivityRow {
+function withToldAmount(row: ActivityRow, told: ReadonlyMap<string, readonly ActivityRow[]>): ActivityRow {
   if (row.amountUi !== null || row.kind !== 'received') return row
-  const told = explorer.find(({ hash, kind }) => hash === row.hash && kind === 'received')
-  return told ? { ...row, amountUi: told.amountUi, symbol: told.symbol } : row
+  const known = told.get(row.hash)?.find(({ kind }) => kind === 'received')
+  return known ? { ...row, amountUi: known.amountUi, symbol: known.symbol } : row
 }

@@ -19,11 +19,14 @@ export interface SwapRecord {
   /** The page of the transaction; may be empty. */
   readonly explorer: string
   readonly failed: boolean
+  /** The agent's vault traded, and not the account. */
+  readonly isVaults?: boolean
 }
 
 const swaps = recordList<SwapRecord>({
   key: swapKeys.swaps,
-  keep: 60,
+  // Half of an average price is none: some days of a trader, years of anybody else.
+  keep: 2000,
   idOf: ({ hash }) => hash,
   isItem: isSwapRecord,
 })

@@ -5,6 +5,7 @@ import { chainById } from '#core/chains/chains.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { type OnProgress, type Outcome, report, type Settled, unsent } from '#lib/outcome.ts'
+import { randomId } from '#lib/randomId.ts'
 import { UserError } from '#lib/UserError.ts'
 import { holdDeclines, settleReceipt } from '#receipts/settleReceipt.ts'
 import { rowPayer } from '#send/walletPayer.ts'
@@ -40,6 +41,7 @@ async function openAndPay(
   onProgress?: OnProgress,
 ): Promise<Outcome> {
   const begunAtMs = Date.now()
+  const job = randomId()
   const { account, row, quote, request } = plan
   let order: HopOrder
   try {
@@ -60,6 +62,7 @@ async function openAndPay(
       account,
       keyring,
       depositAddress,
+      job,
       // What the person confirmed, whatever the order asks for.
       amount: request.amount,
       mostFee: plan.depositFee?.most,
@@ -76,7 +79,7 @@ async function openAndPay(
   const settle = async (outcome: Settled) => {
     if (outcome.is !== 'done') return noteDeposit(orderId, undefined)
     await noteDeposit(orderId, outcome.hash, false, !wasLocked)
-    if (quote.provider === 'exolix') await takeFee(plan, keyring, onProgress)
+    if (quote.provider === 'exolix') await takeFee(plan, { keyring, job }, onProgress)
   }
   if (paid.is !== 'unsure') {
     await settle(paid).catch(console.error)
@@ -125,13 +128,13 @@ const noteDeposit = (orderId: string, depositTx: string | undefined, isOpen = fa
 /** The exchange's price doesn't hold the wallet's fee. The swap goes on without it. */
 async function takeFee(
   { account, row, amountRaw: basisRaw }: PrivateSwapPlan,
-  keyring: KeyringCalls,
+  by: { readonly keyring: KeyringCalls; readonly job: string },
   onProgress: OnProgress | undefined,
 ): Promise<void> {
   const chain = chainById(row.chainId)
   if (!chain) return
   const onStatus = (doing: string) => report(onProgress, { doing })
-  const fee = { account, keyring, token: row.token.address, basisRaw, onStatus }
+  const fee = { account, ...by, token: row.token.address, basisRaw, onStatus }
   const result = await (chain.kind === 'solana'
     ? takeSolanaFee({ ...fee, chain })
     : takeEvmFee({ ...fee, chain, side: 'input' }))

@@ -12,6 +12,8 @@ import type { Conversion } from './quoteCurveBuy.ts'
 export interface CurveTrade extends JobOptions {
   readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
+  /** Marks what belongs to it in the list of payments. */
+  readonly job?: string
   readonly amountRaw: bigint
   /** For the history: the dollars that a purchase costs, or those of one of the curve's coins that a sale pays. */
   readonly worth?: Pick<PaidOut, 'usd'> & Pick<NonNullable<PaidOut['gets']>, 'price'>

@@ -32,7 +32,7 @@ export type RoutePayment = PaidOut & { readonly once?: string | undefined }
 
 /** One try of one route within a run. */
 export interface Attempt {
-  readonly order: RouteOrder & { readonly paid: RoutePayment }
+  readonly order: RouteOrder & { readonly paid: RoutePayment; readonly job: string }
   readonly quote: RouteQuote
   readonly log: RunLog
   /** The least output that the person confirmed. */
@@ -45,11 +45,12 @@ export interface Attempt {
 /** Whoever pays out on the other network can help when nothing arrives. */
 export function paidOver({ order: { paid, request }, quote }: Attempt): RoutePayment {
   const { gets } = paid
-  if (!gets) return paid
   const { provider, etaSeconds, execution } = quote
   const fee = execution.kind === 'evm' ? execution.feeTransfer : undefined
+  const spent = fee?.side === 'input' ? { ...paid, feeIn: String(fee.amount) } : paid
+  if (!gets) return spent
   return {
-    ...paid,
+    ...spent,
     gets: {
       ...gets,
       ...(fee?.side === 'output' && { feeBps: fee.bps }),

@@ -13,6 +13,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
+import { randomId } from '#lib/randomId.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
@@ -62,7 +63,7 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
       return unsent(error)
     }
     const { paid = inputOnly(options.request), mostFee = routes.selected.networkFee?.most } = options
-    const order = { ...options, paid, mostFee }
+    const order = { ...options, paid, mostFee, job: randomId() }
     let isLocked = false
     const stop = onLock(() => (isLocked = true))
     const mayGoOn = () => {

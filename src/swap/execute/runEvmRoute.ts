@@ -139,8 +139,8 @@ async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before
   await (order.isStep ? take() : untilSent(take))
 }
 
-function senderOf({ order: { account, keyring, timeoutMs, mostFee }, log: { chain } }: Attempt) {
-  return { chain, account, keyring, mostFee, ...(timeoutMs !== undefined && { timeoutMs }) }
+function senderOf({ order: { account, keyring, job, timeoutMs, mostFee }, log: { chain } }: Attempt) {
+  return { chain, account, keyring, job, mostFee, ...(timeoutMs !== undefined && { timeoutMs }) }
 }
 
 function inputOf({ order: { request } }: Attempt) {

@@ -4,6 +4,7 @@ import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { report } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
+import { randomId } from '#lib/randomId.ts'
 import { type CurveTrade, sendFeeOf } from '#swap/curve/curveTrade.ts'
 import { onLedger } from '#swap/curve/onLedger.ts'
 
@@ -18,7 +19,7 @@ export function launchNadFunCoin(
 ): Promise<EvmOutcome> {
   return payOnce(plan, async () => {
     const { firstBuy, networkFee } = plan
-    const payer = { chain: activeChain('monad'), account, keyring }
+    const payer = { chain: activeChain('monad'), account, keyring, job: randomId() }
     const call = await launchCall(plan)
     const outcome = await sendCall({
       ...payer,

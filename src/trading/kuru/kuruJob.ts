@@ -8,6 +8,7 @@ import { givenBack, type PaidOut } from '#chains/payments.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report } from '#lib/outcome.ts'
+import { randomId } from '#lib/randomId.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { KURU2_CHAIN, KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
@@ -40,20 +41,22 @@ type Finish<Result> = (last: Done<WithReceipt>, isLate: boolean) => Result | Pro
 export const ownerOf = ({ account }: KuruTrader): Hex => account.evmAddress as Hex
 
 export async function runKuruJob<Result>(
-  trader: KuruTrader,
+  asked: KuruTrader,
   steps: readonly KuruStep[],
   finish: Finish<Result>,
 ): Promise<KuruResult<Result>> {
+  const trader = { ...asked, job: asked.job ?? randomId() }
   const job = steps.map((step) => jobStep(trader, step))
   return finished(await runJob(job, { onProgress: trader.onProgress }), finish, false)
 }
 
 function jobStep(trader: KuruTrader, step: KuruStep): JobStep<WithReceipt> {
-  const { account, keyring, timeoutMs } = trader
+  const { account, keyring, job, timeoutMs } = trader
   const sender = {
     chain: activeChain(KURU2_CHAIN),
     account,
     keyring,
+    job,
     ...(timeoutMs !== undefined && { timeoutMs }),
   }
   const plain = evmStep(
@@ -135,12 +138,13 @@ export const depositOf = (to: string, { token, symbol, decimals }: SideToken, am
   use: 'deposit',
 })
 
-export function takeKuruFee({ account, keyring, onProgress }: KuruTrader, token: Hex, basisRaw: bigint) {
+export function takeKuruFee({ account, keyring, job, onProgress }: KuruTrader, token: Hex, basisRaw: bigint) {
   const onStatus = (doing: string) => report(onProgress, { doing })
   return takeEvmFee({
     chain: activeChain(KURU2_CHAIN),
     account,
     keyring,
+    job,
     token: walletToken(token),
     basisRaw,
     side: 'input',

@@ -11,6 +11,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
+import { randomId } from '#lib/randomId.ts'
 import {
   HL_FEE_WALLET,
   MIN_DEPOSIT_TOTAL_USD,
@@ -62,7 +63,7 @@ export async function deposit(
   if ((await readTokenBalance(chain, account.evmAddress, HL.usdc)) < total)
     throw new UserError(perpsT('err.moreThanWallet'))
   if (paidAhead === 0n) await fees.clear()
-  const sender = { chain, account, keyring }
+  const sender = { chain, account, keyring, job: randomId() }
   const payFee = () =>
     evmStep(sender, {
       label: t('feeStep'),

@@ -4,6 +4,7 @@ import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import { UserError } from '#lib/UserError.ts'
+import { randomId } from '#lib/randomId.ts'
 import { KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { dustOf, type Kuru2Market, quoteAtoms, REBASE_DUST } from '#portfolio/kuru/core/kuru2Units.ts'
 import {
@@ -64,7 +65,8 @@ export async function previewKuru2(request: Kuru2OrderRequest): Promise<Kuru2Pre
 }
 
 /** Takes the service fee on what the order did. Throws only before anything is signed. */
-export async function placeKuru2(request: Kuru2OrderRequest): Promise<KuruResult<Kuru2Placement>> {
+export async function placeKuru2(asked: Kuru2OrderRequest): Promise<KuruResult<Kuru2Placement>> {
+  const request = { ...asked, job: randomId() }
   const { market, isBuy, postOnly } = request
   const owner = ownerOf(request)
   const preview = await previewKuru2(request)

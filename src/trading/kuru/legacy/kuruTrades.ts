@@ -5,6 +5,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
+import { randomId } from '#lib/randomId.ts'
 import { KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { fromBookSize2 } from '#portfolio/kuru/core/kuru2Units.ts'
 import { refuseOutOfRange } from '#trading/kuru/current/checkOrder2.ts'
@@ -65,7 +66,8 @@ export function checkKuruOrder({ market, isBuy, ...typed }: LimitOrder) {
  * The service fee is on all that the order locks, whether or not it fills. Throws only before anything is
  * signed.
  */
-export async function placeKuruLimit(order: KuruLimitOrder): Promise<KuruResult<KuruReceipt>> {
+export async function placeKuruLimit(asked: KuruLimitOrder): Promise<KuruResult<KuruReceipt>> {
+  const order = { ...asked, job: randomId() }
   const { market, isBuy, postOnly } = order
   const owner = ownerOf(order)
   const { price, size, need, token, decimals, symbol } = checkKuruOrder(order)

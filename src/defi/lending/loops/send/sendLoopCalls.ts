@@ -42,6 +42,7 @@ import {
 } from '#lib/outcome.ts'
 import { balancesIn, breachOf, type Change, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
+import { randomId } from '#lib/randomId.ts'
 import { quotePqOperation } from '#pq/account/examinePqOperation.ts'
 import type { PqOwner } from '#pq/account/loadPqAccount.ts'
 import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
@@ -84,10 +85,11 @@ const mainCallOf = ({ calls, main }: LoopSend): LoopCall | undefined =>
 
 /** Never throws. */
 export async function sendLoopCalls(
-  signer: LoopSigner,
+  asked: LoopSigner,
   send: LoopSend,
   onProgress?: OnProgress,
 ): Promise<LoopOutcome> {
+  const signer = { ...asked, job: randomId() }
   if (signer.pq) return sendAsBatch(signer, signer.pq, send, onProgress)
   const { calls } = send
   const announce = (call: LoopCall) => {
