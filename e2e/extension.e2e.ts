@@ -160,6 +160,7 @@ test.for([
   const outcome = await asking(
     `near.signAndSendTransaction(${JSON.stringify({ receiverId: 'till.near', actions })})`,
     async (window) => {
+      await press('Approve')(window)
       await window.getByLabel('Wallet password').fill(PASSWORD)
       await look(window, 'extension-near')
       await press('Approve')(window)

@@ -39,17 +39,21 @@ function show() {
 const typePassword = (password: string) =>
   fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: password } })
 
-test('a permit needs the tick and the password, which the button itself asks for', async () => {
+test('a permit needs the tick and the password, which the button itself asks for, also where the browser knows it', async () => {
   const site = connectedSite({ level: 'view' })
   const { answers } = await site.ask('eth_signTypedData_v4', [SPENDER, permit2('PermitSingle')])
   show()
   pass(800)
-  typePassword(TEST_PASSWORD)
   expect(button('Approve').disabled).toBe(true)
 
   tick(/Turn on approvals/)
   tick(/a daily limit/)
   fireEvent.click(button('$1,000'))
+  expect(screen.queryByLabelText('Wallet password')).toBeNull()
+  fireEvent.click(button('Approve'))
+  typePassword('filled in')
+  expect(button('Approve').disabled).toBe(true)
+  pass(800)
   typePassword('')
   expect(button('Approve').disabled).toBe(true)
   typePassword('wrong')

@@ -115,12 +115,14 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   const { id, call, request, meta, reputation, site, undelivered } = entry
   const isRunning = useSiteQueue(({ busyId }) => busyId !== undefined)
   const insists = useSiteQueue(({ queue }) => isInsisting(entry, queue))
-  const isSettled = useSettled(reputation)
+  const [types, setTypes] = useState(false)
+  // Neither a tap that was meant for the sheet before approves this one, nor the second of a double tap with the password
+  // that the browser has filled in.
+  const isSettled = [useSettled(reputation), useSettled(types)].every(Boolean)
   const obstacle = useObstacle(entry)
   const mayGoAhead = isSettled && obstacle === undefined && (!meta.danger || acknowledged)
   const connects = isConnectRequest(request.method)
 
-  const [types, setTypes] = useState(false)
   const approve = () => void approveSiteCall(id, acknowledged)
   // The check takes a moment: what counts is what the sheet shows when it ends.
   const confirmAndApprove = useLatestCallback(() => {
@@ -134,9 +136,10 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   })
   const asks = !isRunning && !undelivered && obstacle !== '' && site !== undefined && asksIdentity(id, site)
   const byPasskey = asks && identity.hasPasskey && !types
-  const byPassword = asks && !byPasskey
+  const byPassword = asks && types
   const busy = isRunning || identity.busy
 
+  const ask = byPasskey ? identity.byPasskey : byPassword ? identity.byPassword : () => setTypes(true)
   const label = () => {
     if (busy) return t('shared.working')
     if (undelivered) return t('dappApproval.deliver')
@@ -146,7 +149,7 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   }
   return (
     <Footer stays note={!undelivered && !busy && (obstacle ?? (connects && t('dappApproval.connectNote')))}>
-      {byPassword && identity.field(mayGoAhead && identity.isTyped ? identity.byPassword : undefined)}
+      {byPassword && identity.field(mayGoAhead && identity.isTyped ? identity.byPassword : undefined, true)}
       {byPasskey && identity.error && <Notice tone="bad">{identity.error}</Notice>}
       <div className="z-pair">
         <BigButton variant="ghost" disabled={busy} onClick={() => void rejectSiteCall(id)}>
@@ -155,8 +158,8 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
         <BigButton
           busy={busy}
           disabled={!busy && !undelivered && !(mayGoAhead && (!byPassword || identity.isTyped))}
-          onClick={byPasskey ? identity.byPasskey : byPassword ? identity.byPassword : approve}
-          {...(byPasskey && { icon: 'touch' })}
+          onClick={asks ? ask : approve}
+          {...(asks && { icon: byPasskey ? 'touch' : 'lock' })}
         >
           {label()}
         </BigButton>

@@ -41,7 +41,7 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       label: moved(out, amountText),
       value:
         (usd === null ? t('guard.noPrice') : formatCapUsd(usd)) +
-        (out || verified ? '' : ` · ${t('shared.unverified')}`),
+        (verified ? '' : ` · ${t('shared.unverified')}`),
     })),
     ...nfts.map(({ out, tokenId, contract }) => ({
       label: moved(out, `${out ? '−' : '+'} NFT ${nftName(tokenId)}`),

@@ -22,7 +22,7 @@ export interface AssetFacts {
   readonly decimals: number | undefined
   /** A network's own coin, or on the wallet's token list. */
   readonly verified: boolean
-  /** Dollars for one whole token. It counts only where `verified`, and is then the most that any market says. */
+  /** Dollars for one whole token: the most that any market says. It counts only where `verified`. */
   readonly price: number | null
 }
 
@@ -41,15 +41,9 @@ export const nativeAssetFacts = ({ id, gasToken }: Pick<ChainDescriptor, 'id' | 
     return { ...gasToken, address: NATIVE, verified: true, price }
   })
 
-/** For both families. `listed` is the coin on the wallet's list. */
-export async function priceOfAsset(
-  chainId: string,
-  address: string,
-  listed: { readonly symbol: string } | undefined,
-): Promise<number | null> {
-  if (listed) return isPegged(listed.symbol) ? 1 : carefulPrice(chainId, address)
-  return (await prices.getPrices(chainId, [address])).get(address.toLowerCase()) ?? null
-}
+/** What a token that arrives would fetch, which is only shown. */
+export const marketPrice = async (chainId: string, address: string): Promise<number | null> =>
+  (await prices.getPrices(chainId, [address])).get(address.toLowerCase()) ?? null
 
 export const tokenAssetFacts = (chain: ChainDescriptor, address: string) =>
   held(`${chain.id}:${address.toLowerCase()}`, () => readTokenFacts(chain, address))
@@ -70,7 +64,7 @@ async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<
   const [decimals, symbol, price] = await Promise.all([
     listed?.decimals ?? readEvmDecimals(chain, address),
     listed?.symbol ?? readSymbol(chain, address).catch(() => ''),
-    priceOfAsset(chain.id, address, listed),
+    isPegged(listed?.symbol) ? 1 : carefulPrice(chain.id, address),
   ])
   return {
     address,

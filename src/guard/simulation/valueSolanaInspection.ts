@@ -6,8 +6,10 @@ import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
 import type { SolanaInspection } from '#guard/solana/preview/solanaInspection.ts'
 import { translateSafetyText } from '#guard/translateSafetyText.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
+import { carefulPrice } from '#portfolio/market/carefulPrice.ts'
 
-import { type AssetFacts, nativeAssetFacts, priceOfAsset } from './assetFacts.ts'
+import { type AssetFacts, nativeAssetFacts } from './assetFacts.ts'
 import { t } from './texts.ts'
 import { type Valuation, unmeasured, valuationLine, valuationTotals } from './valuation.ts'
 
@@ -41,7 +43,7 @@ async function factsOf(
       symbol: listed?.symbol ?? shortSolanaAddress(mint),
       decimals: decimals.get(mint),
       verified: listed !== undefined,
-      price: await priceOfAsset(SOLANA.id, mint, listed),
+      price: isPegged(listed?.symbol) ? 1 : await carefulPrice(SOLANA.id, mint),
     }
   }
   const facts = await Promise.all(
