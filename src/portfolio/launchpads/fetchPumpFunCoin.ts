@@ -8,7 +8,7 @@ import { parsePumpFunCoin, pumpCoinFromJupiter, type PumpFunCoin } from './core/
 /** Short enough to leave the second source its turn within a search's time limit. */
 const LAUNCHPAD_MS = 4_000
 
-/** Null for a mint that didn't begin on pump.fun, and when no source answers. Never rejects. */
+/** Null for a mint that didn't begin on pump.fun; throws when no source answers. */
 export async function fetchPumpFunCoin(
   mint: string,
   fetch: Fetch = serviceFetch.market,
@@ -22,6 +22,6 @@ export async function fetchPumpFunCoin(
   } catch {
     // pump.fun refuses cross-origin calls: only the extension and the native shell get through.
     const url = `${market.jupiterData}/tokens/v2/search?query=${id}`
-    return pumpCoinFromJupiter(mint, await fetchJson(url, { fetch }).catch(() => null))
+    return pumpCoinFromJupiter(mint, await fetchJson(url, { fetch }))
   }
 }

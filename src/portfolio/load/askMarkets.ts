@@ -4,6 +4,7 @@ import { market } from '#config/deployment/market.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { priceKey } from '#portfolio/core/stablecoins.ts'
 import { inBatches } from '#portfolio/market/inBatches.ts'
 import { LAUNCHPAD_PRICES } from '#portfolio/launchpads/launchpadPrices.ts'
 import { getTokenChanges } from '#portfolio/market/tokenChanges.ts'
@@ -56,6 +57,10 @@ export async function askMarkets(
     askBooks(chain.id, unlisted, facts, sources),
   ])
 }
+
+/** That no market lists a token is no answer while the place that tells its price is silent. Says whether it was one. */
+const reopen = (token: PortfolioToken, { quotes, answered }: TokenFacts): boolean =>
+  !quotes.has(priceKey(token)) && answered.delete(priceKey(token))
 
 async function askPrices(
   chainId: string,
@@ -138,7 +143,9 @@ async function askLaunchpads(
   const asked = LAUNCHPAD_PRICES.filter((launchpad) => launchpad.chainId === chainId).flatMap(
     ({ mostTokens, find }) =>
       tokens.slice(0, Math.min(mostTokens, MOST_UNLISTED)).map(async (token) => {
+        const wasAnswered = reopen(token, facts)
         const launched = await find(token.address, market)
+        if (wasAnswered) facts.answered.add(priceKey(token))
         if (launched?.price && launched.price > 0) facts.launchPrices.set(keyOf(token), launched.price)
         const symbol = cleanSymbol(launched?.symbol ?? '')
         if (symbol) facts.symbols.set(keyOf(token), symbol)
@@ -169,13 +176,14 @@ async function askScaledStocks(
 async function askBooks(
   chainId: string,
   tokens: readonly PortfolioToken[],
-  { lists, stockPrices }: TokenFacts,
+  facts: TokenFacts,
   { node }: Sources,
 ): Promise<void> {
   if (chainId !== 'monad') return
-  const stocks = tokens.filter((token) => lists.stocks.has(keyOf(token)))
+  const stocks = tokens.filter((token) => facts.lists.stocks.has(keyOf(token)))
+  for (const token of stocks) reopen(token, facts)
   const prices = await withTimeout(kuruPrices(addressesOf(stocks), node), PRICES_MS)
-  for (const [address, price] of prices ?? []) if (price) stockPrices.set(address.toLowerCase(), price)
+  for (const [address, price] of prices ?? []) if (price) facts.stockPrices.set(address.toLowerCase(), price)
 }
 
 const addressesOf = (tokens: readonly PortfolioToken[]) => tokens.map(({ address }) => address)

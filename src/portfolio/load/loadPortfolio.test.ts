@@ -53,7 +53,11 @@ beforeAll(async () => {
 afterAll(() => world.close())
 
 /** As a page that was just opened: nothing is remembered but `previous`. */
-function load(options: LoadOptions = {}, settings = {}, fetch: Fetch = world.fetch): Promise<Portfolio> {
+function load(
+  options: LoadOptions = {},
+  settings = {},
+  fetch: Fetch = (...question) => world.fetch(...question),
+): Promise<Portfolio> {
   const sources: Sources = {
     node: fetch,
     market: fetch,
@@ -165,6 +169,12 @@ test.each([
   ['a token on Solana', { solana: { on: 'getTokenAccountsByOwner' } }, 'solana 25 USDC $25, stale'],
   ['a token that its explorer forgot', { etherscan: {} }, 'monad 0.1 WETH $300'],
   ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
+  ['a price that nad.fun tells', { nadfun: {} }, 'monad 5000 GLOW $2, old price'],
+  [
+    'a price that pump.fun tells, and Jupiter in its place',
+    { pumpfun: {}, 'jupiter-data': {} },
+    'solana 40000 EMBER $4, old price',
+  ],
   [
     'a price that no market tells',
     { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {}, 'jupiter-data': {} },

@@ -25,7 +25,7 @@ export async function searchTokens(query: string, fetch: Fetch = serviceFetch.ma
 
 /**
  * The token at an address, once for each network where it has a pool, the deepest first; without a pool, on its
- * launchpad. Rejects when nad.fun is asked and doesn't answer.
+ * launchpad. Rejects when that is asked and doesn't answer.
  */
 export async function resolveContract(text: string, fetch?: Fetch): Promise<TokenHit[]> {
   const hits = await listedHits(text.trim(), fetch)

@@ -27,13 +27,14 @@ export async function launchpadTokenOf(chainId: string, token: string): Promise<
   if (!isPump && !isNad) return null
   const venue = isPump ? 'pump.fun' : 'nad.fun'
   if (isSilent('market')) throw new UserError(t('launchpadPrivate', { venue }))
+  const onSilence = (cause: unknown): never => {
+    throw new UserError(t('launchpadSilent', { venue }), { cause })
+  }
   if (isPump) {
-    const coin = await fetchPumpFunCoin(address)
+    const coin = await fetchPumpFunCoin(address).catch(onSilence)
     return coin && { kind: 'pumpfun', coin }
   }
-  const found = await fetchNadFunToken(address).catch((cause: unknown) => {
-    throw new UserError(t('launchpadSilent', { venue }), { cause })
-  })
+  const found = await fetchNadFunToken(address).catch(onSilence)
   return found && { kind: 'nadfun', token: found }
 }
 
