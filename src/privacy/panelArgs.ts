@@ -9,8 +9,8 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** A token's address. */
       initialToken?: string | undefined
     }
-    /** `to`: somebody comes to pay this name. */
-    privatemonad: { to?: string }
+    /** `to`: somebody comes to pay this name. `owner`: the mail address of the one whom it means. */
+    privatemonad: { to?: string; owner?: string | undefined }
     /** `moves`: somebody comes to move what was paid. */
     privatereceive: { moves?: boolean }
     /** With a recipient it opens at a private payment. */

@@ -7,10 +7,7 @@ import {
   type MailRecord,
   type PublishedBundle,
   agreedMailRecord,
-  agreedOnMonad,
-  ownerOfId,
   publishedBundleAt,
-  resolveHandle,
 } from '#chains/mail/mailDirectory.ts'
 import { mailBundleHash, verifySelfSignedBundle } from '#core/mail/mailBundle.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
@@ -21,6 +18,8 @@ import { parseMailTarget } from '#messaging/core/mailTarget.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
 import { t } from '#messaging/texts.ts'
 
+import { holderOf } from './holderOf.ts'
+
 /** Takes a contact card, a mail address, an @handle or a #id. The contact is not saved. */
 export async function resolveMailContact(text: string): Promise<MailContact> {
   const card = parseMailUri(text.trim())
@@ -29,12 +28,7 @@ export async function resolveMailContact(text: string): Promise<MailContact> {
   if (target.kind === 'invalid') throw new UserError(t(target.reason))
   if (target.kind === 'address') return contactFromAddress(getAddress(target.address), 'address')
   if (target.kind === 'person') throw new UserError(t('nobodyCalled', { name: target.name }))
-  const [name, holder] =
-    target.kind === 'handle'
-      ? [`@${target.handle}`, await agreedOnMonad((client) => resolveHandle(target.handle, client))]
-      : [`#${target.id}`, await agreedOnMonad((client) => ownerOfId(target.id, client))]
-  if (!holder) throw new UserError(t('noHolder', { name }))
-  return contactFromAddress(holder, target.kind)
+  return contactFromAddress(await holderOf(target), target.kind)
 }
 
 async function contactFromAddress(mailAddress: Hex, source: MailContact['source']): Promise<MailContact> {

@@ -1,8 +1,6 @@
 import { getAddress } from 'viem'
 
 import type { Person } from '#app/contacts/people.ts'
-import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
-import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { agreed } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -13,8 +11,9 @@ import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { UserError } from '#lib/UserError.ts'
+import { holderOf } from '#messaging/contacts/holderOf.ts'
 import { parseMailUri } from '#messaging/core/mailCard.ts'
-import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
+import { parseMailTarget } from '#messaging/core/mailTarget.ts'
 import { t as mailT } from '#messaging/texts.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
@@ -40,7 +39,10 @@ export async function resolveStealth(typed: string): Promise<StealthRecipient | 
   if (card) return resolveMailAddress(card.mailAddress, shortAddress(card.mailAddress))
   const target = parseMailTarget(text)
   if (target.kind === 'person') throw new UserError(mailT('nobodyCalled', { name: target.name }))
-  return agreedPayee((chain) => resolveTarget(target, text, chain))
+  if (target.kind === 'invalid') throw new UserError(mailT(target.reason))
+  return target.kind === 'address'
+    ? resolveAddress(target.address, text)
+    : resolveMailAddress(await holderOf(target), text)
 }
 
 /** For a mail address, as of a contact card: unlike a wallet's address it has a bucket of its own. */
@@ -52,8 +54,7 @@ export async function resolvePerson({ names, contacts, mail }: Person): Promise<
   const [label = ''] = names
   // A friend may be saved with addresses on several networks.
   const address = contacts.map((contact) => contact.address).find(isHexAddress)
-  const target = address && ({ kind: 'address', address: getAddress(address) } as const)
-  const found = target && (await agreedPayee((chain) => resolveTarget(target, label, chain)))
+  const found = address && (await resolveAddress(address, label))
   const [owner] = mail
   return found ?? (owner ? resolveMailAddress(getAddress(owner), label) : null)
 }
@@ -62,19 +63,13 @@ export async function resolvePerson({ names, contacts, mail }: Person): Promise<
 const agreedPayee = (resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>) =>
   agreed(monadChain(), resolve, { same: isSamePayee })
 
-async function resolveTarget(
-  target: MailTarget,
-  label: string,
-  chain: ChainDescriptor,
-): Promise<StealthRecipient | null> {
-  // A wallet's address has no mail bucket of its own.
-  if (target.kind === 'address') {
-    const owner = getAddress(target.address)
+/** A wallet's address has no mail bucket of its own. */
+function resolveAddress(address: string, label: string): Promise<StealthRecipient | null> {
+  const owner = getAddress(address)
+  return agreedPayee(async (chain) => {
     const found = await lookupRegistryMeta(owner, chain)
     return found && { ...found, owner, label, via: 'registry' }
-  }
-  const owner = await ownerOf(target, evmClient(chain))
-  return owner && resolveOwner(owner, label, chain)
+  })
 }
 
 export async function resolveOwner(
@@ -86,11 +81,6 @@ export async function resolveOwner(
   if (registered) return { ...registered, owner, label, via: 'registry' }
   const posted = await lookupPostedMeta(owner, chain)
   return posted && { ...posted, owner, label, via: 'mail' }
-}
-
-async function ownerOf(target: MailTarget, client: EvmClient): Promise<Hex | null> {
-  if (target.kind === 'handle') return resolveHandle(target.handle, client)
-  return target.kind === 'id' ? ownerOfId(target.id, client) : null
 }
 
 const isSamePayee = (one: StealthRecipient, other: StealthRecipient) =>

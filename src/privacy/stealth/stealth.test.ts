@@ -289,12 +289,8 @@ test('whoever can be paid is told from whoever can’t, and neither from a dead 
     'That is not a stealth meta-address this wallet can pay.',
   )
   expect((await recipient(bob.mailAddress.toLowerCase())).via).toBe('registry')
-  expect(await Promise.all(['@nobody', hybrid, someone(), ''].map((text) => resolveStealth(text)))).toEqual([
-    null,
-    null,
-    null,
-    null,
-  ])
+  expect(await resolveStealth(someone())).toBeNull()
+  await expect(resolveStealth('@nobody')).rejects.toThrow('No one holds @nobody.')
   const mend = world.fault('monad', { status: 503, times: 99 })
   await expect(resolveStealth('@bob')).rejects.toThrow(Error)
   mend()

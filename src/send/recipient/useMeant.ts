@@ -38,9 +38,7 @@ export function useMeant(
     contact,
     friend: contact ? undefined : only,
     contactOf,
-    payPrivately: (person) => panels.open('privatemonad', { to: publicNameOf(person) }),
+    // A public name may be somebody else's by now.
+    payPrivately: ({ names, mail }) => panels.open('privatemonad', { to: names[0] ?? '', owner: mail[0] }),
   }
 }
-
-/** What leads to them and to nobody else. */
-const publicNameOf = ({ names, mail }: Person) => names.find((name) => /^[@#]/.test(name)) ?? mail[0] ?? ''

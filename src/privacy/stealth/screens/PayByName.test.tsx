@@ -13,27 +13,35 @@ import { PayByName } from './PayByName.tsx'
 const world = await createWorld({ with: ['stealth'] })
 afterAll(() => world.close())
 
-test('who has saved only an address hears so, and is offered the public name that a friend may have', async () => {
-  vi.stubGlobal('fetch', world.fetch)
-  const { bob } = await privatePeople(world)
-  const contact = {
-    id: 'c',
-    label: 'Bob',
-    kind: 'evm',
-    address: `0x${'7'.repeat(40)}`,
-    createdAt: 1,
-  } as const
-  useAddressBookStore.setState({ contacts: [contact] })
+vi.stubGlobal('fetch', world.fetch)
+const { bob } = await privatePeople(world)
+const contact = { id: 'c', label: 'Bob', kind: 'evm', address: `0x${'7'.repeat(40)}`, createdAt: 1 } as const
+
+function pay(name: string, owner?: string) {
   const open = vi.fn<(...args: readonly unknown[]) => void>()
   render(
     <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
-      <PayByName initial="Bob" />
+      <PayByName initial={name} owner={owner} />
     </PanelsContext>,
   )
   fireEvent.click(screen.getByRole('button', { name: 'Next' }))
+  return open
+}
+
+test('who has saved only an address hears so, and is offered the public name that a friend may have', async () => {
+  useAddressBookStore.setState({ contacts: [contact] })
+  const open = pay('Bob')
   await screen.findByText(/^You’ve saved only an address for Bob/)
   expect(open).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('button', { name: /^@bob .*Anybody could have taken it/ }))
+  await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
+  expect(open.mock.lastCall).toMatchObject(['stealthsend', { recipient: { owner: bob.mailAddress } }])
+})
+
+test('a friend who has another public name by now is paid all the same', async () => {
+  const tied = [{ address: bob.mailAddress, name: '@rob' }]
+  useAddressBookStore.setState({ contacts: [{ ...contact, tied }] })
+  const open = pay('@rob', bob.mailAddress)
   await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
   expect(open.mock.lastCall).toMatchObject(['stealthsend', { recipient: { owner: bob.mailAddress } }])
 })
