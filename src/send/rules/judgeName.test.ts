@@ -22,6 +22,7 @@ const people: Known[] = [
 const also = (...more: Known[]) => [...people, ...more]
 const paid = (address: string): Known => ({ addresses: [address], names: [], since: 60, how: 'paid' })
 const saved = (name: string): Known => ({ addresses: [MAMA], names: [name], since: 10, how: 'saved' })
+const heard = (name: string): Known => ({ addresses: [STRANGER], names: [name], since: 5, how: 'heard' })
 const verified = (address: string): Known => ({ addresses: [address], names: [], since: 60, how: 'verified' })
 
 test.each<[string, string, string, NameCode[], Known[]?]>([
@@ -29,6 +30,7 @@ test.each<[string, string, string, NameCode[], Known[]?]>([
   ['the same, of a contact with a heart', '@zoe', STRANGER, ['namesake'], also(saved('Zoë ❤️'))],
   ['the same with an ending', 'mama.eth', STRANGER, ['namesake']],
   ['the contact', 'Mama', MAMA.toUpperCase().replace('X', 'x'), []],
+  ['whoever took it before the friend was saved', '@mama', STRANGER, ['namesake'], also(heard('@mama'))],
   ['a contact who has a name as well, once it was paid', '@mama', STRANGER, [], also(paid(STRANGER))],
   ['whoever wrote under a friend’s name', '@rnira', RNIRA, ['lookalikeName', 'newName']],
   ['the same, though paid', '@rnira', RNIRA, ['lookalikeName'], also(paid(RNIRA))],

@@ -40,8 +40,10 @@ export function judgeName(
   const isNew = !isMet && !is('written')
   if (!isName(name)) return isNew && to === 'pay' ? [{ code: 'newPerson' }] : []
 
-  // Whoever was known first is the one that others imitate.
-  const earlier = people.filter((one) => one !== them && one.since < (them?.since ?? Infinity))
+  // Whoever was known first is the one that others imitate. But who was only let in may have come before the friend did.
+  const isEarlier = ({ since, how }: Person) =>
+    since < (them?.since ?? Infinity) || (isNew && (how.has('saved') || how.has('verified')))
+  const earlier = people.filter((one) => one !== them && isEarlier(one))
   const [called, reads] = [plainName(name), asItReads(name)]
   const namesake = whoseNameIs((known) => plainName(known) === called, earlier)
   const lookalike = namesake ? undefined : whoseNameIs((known) => passesFor(reads, asItReads(known)), earlier)
