@@ -12,7 +12,7 @@ function Form({ Field }: { Field: Input }) {
   return (
     <>
       <Field label="Amount" value={value} onChange={setValue} />
-      <button onClick={() => setValue('7.25')}>Fill</button>
+      <button onClick={() => setValue('7.125')}>Fill</button>
       <p data-testid="meant">{value}</p>
     </>
   )
@@ -47,13 +47,18 @@ describe.each<[string, Input]>([
     render(<Form Field={Field} />)
     paste('1,000')
     screen.getByText('Read as 1000')
+    paste('1.500')
+    screen.getByText('Read as 1.5')
+    paste('1.234')
+    screen.getByText('Read as 1.2340')
     paste('1.2.3')
     expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
     paste('1e3')
     expect([field().value, meant()]).toEqual(['1e3', '..'])
     expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
     fireEvent.click(screen.getByText('Fill'))
-    expect(field().value).toBe('7.25')
+    expect(field().value).toBe('7.125')
+    expect(screen.queryByText(/^Read as/)).toBeNull()
   })
 })
 

@@ -14,8 +14,9 @@ export function useTypedAmount(
   proposed = false,
 ) {
   const t = usePartsT()
-  const [typed, setTyped] = useState(value)
-  const text = digitsAndDots(typed) === value ? typed : value
+  const [typed, setTyped] = useState('')
+  const isTyped = typed !== '' && digitsAndDots(typed) === value
+  const text = isTyped ? typed : value
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => {
     if (proposed && document.activeElement === input.current) input.current?.select()
@@ -37,8 +38,14 @@ export function useTypedAmount(
       },
     },
     error: unreadable ? t('amount.noNumber') : undefined,
-    /** "1,000" is one to some people and a thousand to others: the field says which it took. */
+    /** "1,000" and "1.500" are one to some people and a thousand to others: the field says which it took. */
     reading:
-      onChange && !unreadable && /,\d{3}/.test(text) ? t('amount.readAs', { amount: value }) : undefined,
+      onChange && isTyped && !unreadable && /,\d{3}|^[1-9]\d{0,2}\.\d{3}$/.test(text)
+        ? t('amount.readAs', { amount: plainly(value) })
+        : undefined,
   }
 }
+
+/** Three digits after the point could be read as thousands again. */
+const plainly = (value: string) =>
+  value.includes('.') ? value.replace(/\.?0+$/, '').replace(/(\.\d{3})$/, '$10') : value
