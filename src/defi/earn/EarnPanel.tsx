@@ -44,14 +44,14 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
     // The form begins with what is there now.
     gcTime: 0,
   })
-  const all = held ? amountText(held, USDC_DECIMALS) : undefined
+  const most = held?.most ? amountText(held.most, USDC_DECIMALS) : undefined
   const isRead = held !== undefined || account.evmAddress === ''
   const {
     amount: text,
     isProposed,
     setAmount: setText,
   } = useProposedAmount(
-    isRead ? (all ?? '') : undefined,
+    isRead ? (most ?? '') : undefined,
     USUAL_CAPITAL,
     // "Half of my USDC" must not become all of it.
     initialAmount === undefined ? undefined : normalizeAmountText(initialAmount),
@@ -111,8 +111,10 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
               proposed={isProposed}
               onChange={setText}
               coin="USDC"
-              balance={typeof held === 'bigint' ? formatAmount(displayNumber(held, USDC_DECIMALS)) : '—'}
-              onMax={all === undefined ? undefined : () => setText(all)}
+              balance={
+                held ? `${formatAmount(displayNumber(held.most, USDC_DECIMALS))} · ${held.mostOn}` : '—'
+              }
+              onMax={most === undefined ? undefined : () => setText(most)}
               note={Number.isFinite(minimum) && t('earn.minNote', { min: formatUsd(minimum) })}
             />
             <TopVaults vaults={vaults} />

@@ -7,23 +7,34 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { EARN_CHAINS, STRATEGY_CHAINS, USDC_DECIMALS } from './core/earnRecords.ts'
 import { earnT as t } from './texts.ts'
 
-/** The owner's USDC on all networks that Earn uses, or null while one of them can't be read. */
-export function readHeldUsdc(owner: string, chainOf = activeChain): Promise<bigint | null> {
+export interface HeldUsdc {
+  readonly total: bigint
+  /** What lies on one network. The service may not take from several at once. */
+  readonly most: bigint
+  readonly mostOn: string
+}
+
+/** The owner's USDC on the networks that Earn uses, or null while one of them can't be read. */
+export function readHeldUsdc(owner: string, chainOf = activeChain): Promise<HeldUsdc | null> {
   const held = STRATEGY_CHAINS.map(async (chainId) => {
     const network = EARN_CHAINS.get(chainId) ?? ''
     const usdc = tokensForChain(network).find(({ symbol }) => symbol === 'USDC')
-    return usdc ? readTokenBalance(chainOf(network), owner, usdc.address) : 0n
+    const chain = chainOf(network)
+    return { raw: usdc ? await readTokenBalance(chain, owner, usdc.address) : 0n, on: chain.name }
   })
   return Promise.all(held).then(
-    (all) => all.reduce((total, one) => total + one),
+    (all) => {
+      const most = all.reduce((largest, one) => (one.raw > largest.raw ? one : largest))
+      return { total: all.reduce((total, { raw }) => total + raw, 0n), most: most.raw, mostOn: most.on }
+    },
     () => null,
   )
 }
 
 /** An unread balance forbids nothing. */
-export function usdcShortage(held: bigint | null, amountRaw: bigint): string | undefined {
-  if (held === null || held >= amountRaw) return undefined
-  return t('earn.short', { amount: amountText(held, USDC_DECIMALS, 2) })
+export function usdcShortage(held: HeldUsdc | null, amountRaw: bigint): string | undefined {
+  if (held === null || held.total >= amountRaw) return undefined
+  return t('earn.short', { amount: amountText(held.total, USDC_DECIMALS, 2) })
 }
 
 /** Before a strategy is made with the service: one without money would stay there. */
