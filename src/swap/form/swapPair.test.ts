@@ -35,7 +35,7 @@ test('fake dollars and strangers’ dust are not offered to spend', () => {
 test.each<[string, PortfolioRow[], Prefill, string, string]>([
   ['nothing held', [], {}, 'MON monad', 'USDC monad'],
   ['home base first', [row('ETH base', 90), row('USDC monad', 5)], {}, 'USDC monad', 'MON monad'],
-  ['but not its dust', [row('ETH base', 90), row('MON monad', 0.001)], {}, 'ETH base', 'USDC monad'],
+  ['but not its dust', [row('USDC base', 267), row('USDC monad', 0.07)], {}, 'USDC base', 'USDC monad'],
   ['a symbol on the paying network', [row('ETH base', 9)], { initialTo: ' usdc ' }, 'ETH base', 'USDC base'],
   ['never the paying coin', [row('USDC base', 9)], { initialTo: 'USDC' }, 'USDC base', 'USDC monad'],
   [

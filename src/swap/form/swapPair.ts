@@ -22,6 +22,9 @@ export interface Prefill {
   readonly initialToToken?: PortfolioToken | undefined
 }
 
+/** Nobody wants to begin with what is less than this part of their largest holding. */
+const DUST_SHARE = 0.05
+
 type Located = Pick<PortfolioToken, 'chainId' | 'address'>
 
 export function isSameToken(a: Located, b: Located): boolean {
@@ -50,8 +53,8 @@ export function initialPair(
 ): SwapPair {
   const native = tokensForChain(home)[0] as PortfolioToken
   const dollar = tokensForChain(home).find((one) => one.address !== 'native' && isDollar(one)) ?? native
-  const worthy = rows.filter(({ usd }) => (usd ?? 0) >= 0.01)
-  const pool = worthy.length > 0 ? worthy : rows
+  const most = Math.max(...rows.map(({ usd }) => usd ?? 0))
+  const pool = rows.filter(({ usd }) => (usd ?? 0) >= most * DUST_SHARE)
   const usual = pool.find(({ chainId }) => chainId === home) ?? pool[0]
   const others = initialToToken ? pool.filter(({ token }) => !isSameToken(token, initialToToken)) : []
   // On its own network a coin is had at once and for the lowest fees.

@@ -63,10 +63,10 @@ const wholeCents = (raw: bigint) => ((raw + CENT - 1n) / CENT) * CENT
 function prefillFor(missing: bigint, rows: readonly PortfolioRow[]) {
   // The swap costs a little, too.
   const dollars = displayNumber(missing, AUSD.decimals) * 1.01 + 0.01
-  const initial = holdingFor(rows, dollars)
+  const initial = missing > 0n ? holdingFor(rows, dollars) : undefined
   const price = initial && priceOf(initial)
   // In round figures: 25.26 USDC, and not 25.257059.
-  const amount = price && missing > 0n ? Number((dollars / price).toPrecision(4)) : undefined
+  const amount = price ? Number((dollars / price).toPrecision(4)) : undefined
   return { initial, initialAmount: amount === undefined ? undefined : plainAmountText(amount, 6) }
 }
 

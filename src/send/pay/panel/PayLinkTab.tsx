@@ -12,15 +12,17 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { holdingIn } from '#portfolio/core/holdingIn.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { isDollarUnit } from '#lib/amounts/proposedFigure.ts'
 import { MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
-import { AUSD, cutAmount, heldOnMonad, LINK_TOKENS } from '#send/pay/core/payTokens.ts'
+import { AUSD, cutAmount, heldOnMonad, LINK_TOKENS, type PayToken } from '#send/pay/core/payTokens.ts'
 import { payLinkEscrowLive } from '#send/pay/links/escrow.ts'
 import { useLinkT } from '#send/pay/links/texts.ts'
 
 import { daysText, type LinkDraft, LinkReview } from './LinkReview.tsx'
+import { GetDollars } from './GetDollars.tsx'
 import { PayAmountField } from './PayAmountField.tsx'
 import { usePayT } from './texts.ts'
 
@@ -48,12 +50,16 @@ export function PayLinkTab({
     queryFn: payLinkEscrowLive,
     refetchInterval: ({ state }) => (state.error ? 5000 : false),
   })
-  const [symbol, setSymbol] = useState(initial.token ?? AUSD.symbol)
+  const [symbol, setSymbol] = useState(initial.token)
   const [memo, setMemo] = useState((initial.memo ?? '').slice(0, MEMO_LENGTH))
   const [days, setDays] = useState(7)
   const [draft, setDraft] = useState<LinkDraft>()
   const tokens = LINK_TOKENS.filter((one) => heldOnMonad(portfolio, one))
-  const token = tokens.find((one) => one.symbol.toLowerCase() === symbol.toLowerCase()) ?? tokens[0] ?? AUSD
+  const usdOf = (one: PayToken) => holdingIn(portfolio, { ...one, chainId: 'monad' })?.usd ?? 0
+  const token =
+    tokens.find((one) => one.symbol.toLowerCase() === symbol?.toLowerCase()) ??
+    tokens.toSorted((one, other) => usdOf(other) - usdOf(one))[0] ??
+    AUSD
   const [amount, setAmount] = useCoinAmount(unitOf(token.symbol), {
     amount: initial.amount,
     token: unitOf(initial.token ?? AUSD.symbol),
@@ -62,6 +68,7 @@ export function PayLinkTab({
 
   const held = heldOnMonad(portfolio, token)
   const raw = cutAmount(amount, token.decimals)
+  const isOver = held !== undefined && raw > held
   const clear = () => {
     setDraft(undefined)
     setAmount('')
@@ -86,6 +93,17 @@ export function PayLinkTab({
         most={held && spendableAfterReserve({ chainId: 'monad', token, raw: held })}
         value={amount}
         onChange={setAmount}
+      />
+      <GetDollars
+        account={account}
+        portfolio={portfolio}
+        missing={
+          isOver && unitOf(token.symbol) === 'USD'
+            ? raw - held
+            : isOver || (held !== undefined && usdOf(token) < 1)
+              ? 0n
+              : undefined
+        }
       />
       <TextField
         label={t('pay.link.note')}
