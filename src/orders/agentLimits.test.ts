@@ -34,7 +34,7 @@ test('the cap refuses what is priced above it, and lets the person decide on the
   ).toBe(true)
   expect(check('1234.5', 50)).toMatchObject({
     allowed: false,
-    reason: expect.stringContaining('$1,234.5, over the $50 limit'),
+    reason: expect.stringContaining('$1,234.50, over the $50.00 limit'),
   })
 })
 

@@ -1,6 +1,7 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { countedCoin } from '#core/agent/countedCoin.ts'
 import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { limitsT } from './limitTexts.ts'
@@ -79,7 +80,5 @@ export function agentLimitCheck(
 
 function within(usd: number, cap: number, refusal: 'overAutopilot' | 'overOwn'): LimitCheck {
   if (usd <= cap) return { allowed: true, usd }
-  return { allowed: false, usd, reason: limitsT(refusal, { usd: dollars(usd), cap: dollars(cap) }) }
+  return { allowed: false, usd, reason: limitsT(refusal, { usd: formatUsd(usd), cap: formatUsd(cap) }) }
 }
-
-const dollars = (usd: number) => `$${usd.toLocaleString('en-US', { maximumFractionDigits: 2 })}`

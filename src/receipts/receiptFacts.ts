@@ -3,6 +3,7 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { formatUnixTime } from '#lib/format/time.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 
 import type { AgentReceipt } from './core/receipt.ts'
 
@@ -38,7 +39,7 @@ export function rulesText({ agent }: AgentReceipt): string {
   const { maxTradeUsd, privacyEnabled } = asRecord(asRecord(agent)['permissions'])
   const cap =
     typeof maxTradeUsd === 'number'
-      ? t('receipts.rules.cap', { amount: `$${maxTradeUsd}` })
+      ? t('receipts.rules.cap', { amount: formatUsd(maxTradeUsd) })
       : t('receipts.rules.capNone')
   return `${cap} · ${t(privacyEnabled === true ? 'receipts.rules.privacyOn' : 'receipts.rules.privacyOff')}`
 }

@@ -30,6 +30,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { payLinkIn, type PayLinkPayload } from '#send/pay/core/payLink.ts'
+import { requestSum } from '#send/pay/core/requestSum.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
@@ -295,7 +296,7 @@ function WhoStep({
 }
 
 const noteOn = (link: PayLinkPayload, t: ReturnType<typeof useStepsT>) =>
-  link.kind === 'claim' ? t('send.isLink') : t('send.isRequest', { amount: formatUsd(Number(link.amount)) })
+  link.kind === 'claim' ? t('send.isLink') : t('send.isRequest', { amount: requestSum(link.amount) })
 
 /** One friend may have addresses on several networks. Most are paid in dollars. */
 function coinOf(address: string): string | undefined {

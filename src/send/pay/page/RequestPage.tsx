@@ -3,6 +3,7 @@ import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { namedChain } from '#core/chains/namedChain.ts'
 import type { RequestPayload } from '#send/pay/core/payLink.ts'
+import { requestSum } from '#send/pay/core/requestSum.ts'
 import { LinkLead } from '#send/pay/links/LinkLead.tsx'
 
 import { usePayPageT } from './texts.ts'
@@ -14,7 +15,7 @@ export function RequestPage({ payload, onOpen }: { payload: RequestPayload; onOp
     <>
       <LinkLead
         title={payee ? t('payPage.requests', { payee }) : t('payPage.request')}
-        sum={`$${amount}`}
+        sum={requestSum(amount)}
         memo={memo}
       />
       <BigButton onClick={onOpen}>{t('payPage.payWith')}</BigButton>
