@@ -44,6 +44,8 @@ const FEES_EVERY_MS = 20_000
 /** After this a service that didn't answer is asked again. */
 const FAILED_RAIL_MS = 60_000
 const PRICES_MS = 30_000
+/** After this a price that nobody told is asked for again: until then an offer isn't judged. */
+const NO_PRICE_MS = 5000
 
 export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | undefined) {
   const ledger = bridgeLedger(account.evmAddress)
@@ -98,7 +100,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     queryFn: () => Promise.all([source.code, target.code].map(marketPriceOf)),
     enabled: amountRaw > 0n,
     staleTime: PRICES_MS,
-    refetchInterval: PRICES_MS,
+    refetchInterval: ({ state }) => (state.data?.includes(null) ? NO_PRICE_MS : PRICES_MS),
   })
   const payPrice = newerPrice(payNow, priceOf(source.coin, { symbol: source.code }))
   const payUsd = usdValueOf(amountRaw, source.decimals, payPrice)
