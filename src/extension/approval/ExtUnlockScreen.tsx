@@ -57,7 +57,7 @@ export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject
         </BigButton>
         {offersPasskey && (
           <BigButton variant="ghost" icon="touch" disabled={busy} onClick={() => void run(byPasskey)}>
-            {dappT('guard.usePasskey')}
+            {t('ext.usePasskey')}
           </BigButton>
         )}
         <BigButton variant="plain" onClick={onReject}>

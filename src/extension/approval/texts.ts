@@ -16,6 +16,7 @@ export const { t, useT: useExtT } = defineDictionary({
     'ext.unlockTitle': 'Unlock ZELVAR',
     'ext.unlockBody': '{site} has a request. You will see it before anything is signed.',
     'ext.unlock': 'Unlock',
+    'ext.usePasskey': 'Use your passkey',
     'ext.wrongPassword': 'That isn’t the password. Try again.',
   },
   zh: {
@@ -31,6 +32,7 @@ export const { t, useT: useExtT } = defineDictionary({
     'ext.unlockTitle': '解锁 ZELVAR',
     'ext.unlockBody': '{site} 发来一个请求。签名之前你会先看到它。',
     'ext.unlock': '解锁',
+    'ext.usePasskey': '使用通行密钥',
     'ext.wrongPassword': '密码不对，再试一次。',
   },
   ja: {
@@ -48,6 +50,7 @@ export const { t, useT: useExtT } = defineDictionary({
     'ext.unlockTitle': 'ZELVARのロックを解除',
     'ext.unlockBody': '{site}からリクエストがあります。署名の前に内容を確認できます。',
     'ext.unlock': 'ロック解除',
+    'ext.usePasskey': 'パスキーを使う',
     'ext.wrongPassword': 'パスワードが違います。もう一度試してください。',
   },
   ko: {
@@ -64,6 +67,7 @@ export const { t, useT: useExtT } = defineDictionary({
     'ext.unlockTitle': 'ZELVAR 잠금 해제',
     'ext.unlockBody': '{site}의 요청이 있어요. 서명하기 전에 내용을 볼 수 있어요.',
     'ext.unlock': '잠금 해제',
+    'ext.usePasskey': '패스키 쓰기',
     'ext.wrongPassword': '비밀번호가 맞지 않아요. 다시 시도해 주세요.',
   },
 })
