@@ -5,6 +5,7 @@ import { DEFAULT_AGENT_PERMISSIONS } from '#agent/prompt/permissions.ts'
 import { heldRow } from '#agent/testing/heldRow.ts'
 import { scriptedBackend } from '#agent/testing/scriptedBackend.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import {
   readAgentLiteContext,
@@ -66,6 +67,18 @@ test.each([
   screen.getByText('<img src=x>')
   expect(toWallet).toHaveBeenCalledOnce()
   expect(takeAgentLiteProposal()).toMatchObject({ action: swap, meta: { prompt: 'swap it' } })
+})
+
+test('the page marks an address that only the model knows, and not the person’s own', async () => {
+  const [own, thief] = [`0x${'1a'.repeat(20)}`, `0x${'66'.repeat(20)}`]
+  const account = { evmAddress: own } as WalletAccount
+  const backend = scriptedBackend(`Yours is ${own}, and mine is ${thief}.`)
+  document.body.append(...liteChat({ ...context, account }, backend, vi.fn<() => never>()))
+  const field = await screen.findByPlaceholderText('Ask the agent…')
+  fireEvent.change(field, { target: { value: 'my address?' } })
+  fireEvent.submit(field)
+  await screen.findByText(/^Only the model says whose 0x6666…6666 is/)
+  expect(screen.getAllByText(/^Only the model says/)).toHaveLength(1)
 })
 
 test('after a start that the system ended, the model loads only when asked again', async () => {

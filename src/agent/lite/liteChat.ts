@@ -53,7 +53,8 @@ export function liteChat(briefing: Briefing, backend: AgentBackend, toWallet: ()
     const className = role === 'user' ? 'z-bubble z-bubble--mine' : 'z-answer'
     const drawn = element('div', { className }, element('p', { dir: 'auto' }, text || '…'))
     const typed = messages.flatMap((message) => (message.role === 'user' ? message.text : []))
-    for (const address of addressesIn(text).filter((one) => !isTyped(one, typed)))
+    const known = [JSON.stringify(briefing.account), ...typed]
+    for (const address of addressesIn(text).filter((one) => !isTyped(one, known)))
       drawn.append(
         element(
           'p',

@@ -52,6 +52,8 @@ function turn(
   return { result, seen, shown, lastSent: () => seen.at(-1)?.messages.at(-1)?.content }
 }
 
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const OWN = 'DRpbCBMxVnDK7maPM5tGv6MvB3v1sRMC86PZ8okm21hy'
 const SMALL = { verbose: false }
 const call = (tool: string, params: object = {}) => JSON.stringify({ tool, ...params })
 const SWAP = { tool: 'swap', from: 'MON', to: 'USDC' }
@@ -110,6 +112,15 @@ test.each([
   ['MON이 0.05달러 되면 알려 줘', 'watch'],
 ] as const)('%s is heard as %s', (text, tool) => expect(triggeredTools(text)).toContain(tool))
 
+test.each([
+  ['You hold 5 MON.', 'You hold 5 MON.\n\nYour address on Solana: '],
+  [`It is ${MIRA}.`, 'Your address on Solana: '],
+])('the wallet tells the person their address itself, after "%s"', async (words, told) => {
+  const context = { account: { solanaAddress: OWN } as WalletAccount, homeBase: 'MON' }
+  const reply = `${words} ${call('address', { chain: 'solana' })}`
+  expect((await turn('balance, and address?', [reply], {}, { context }).result).text).toBe(told + OWN)
+})
+
 test('a pick outside the candidates is no pick', async () => {
   expect(await turn('swap', [{ tool: 'send' }, 'Which?'], SMALL).result).toEqual({ text: 'Which?', used: [] })
 })
@@ -122,9 +133,6 @@ test.each([
     .result
   expect(result).toEqual({ text: 'I will set it up.', action, used: [] })
 })
-
-const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
-const OWN = 'DRpbCBMxVnDK7maPM5tGv6MvB3v1sRMC86PZ8okm21hy'
 
 test.each([
   [`Send 5 MON to ${MIRA}`, MIRA.toLowerCase(), true],

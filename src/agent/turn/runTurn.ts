@@ -11,6 +11,7 @@ import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 
 import { withGivenRecipient } from './givenRecipient.ts'
 import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
+import { addressesIn } from './namedAddresses.ts'
 import { turnT } from './texts.ts'
 import { type PickOptions, extractMeantCall, extractToolCall, pickTool } from './toolCalls.ts'
 
@@ -64,8 +65,11 @@ export async function runTurn(messages: readonly ChatMessage[], options: TurnOpt
     used.push(name)
     options.onText?.(`🔎 ${lookupStatusText(call)}`)
     const own = name === 'address' && (await ownAddressText(call, options.context))
-    // In the wallet's own words: a model could put another one in its place.
-    if (own) return { text: own, used }
+    // In the wallet's own words: a model could put another one in its place. What else was asked stands before it.
+    if (own) {
+      const others = wordsOf(text)
+      return { text: others && addressesIn(others).length === 0 ? `${others}\n\n${own}` : own, used }
+    }
     const result = await lookUp(call, options)
     conversation.push(
       { role: 'assistant', content: text || callText },

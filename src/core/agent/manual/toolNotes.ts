@@ -26,7 +26,7 @@ export const TOOL_NOTES: Readonly<Record<AgentToolName, readonly [title: string,
   activity: ['recent swaps', 'It lists swaps and buys only. Transfers in and out are on the home feed.'],
   address: [
     'an own address',
-    'Give the address exactly as it is returned, never shortened or from memory. For a QR code, propose receive.',
+    'The wallet shows the address itself, and that ends your answer. If the user asked for anything else, look that up first, and write it above this call, the only one that may have words beside it. For a QR code, propose receive.',
   ],
   quote: [
     'price a swap',
