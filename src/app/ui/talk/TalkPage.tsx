@@ -11,10 +11,20 @@ export function TalkPage({ children }: { children: ReactNode }) {
     const measure = () => element.style.setProperty('--z-above', `${topOf(element)}px`)
     measure()
     const observer = new ResizeObserver(measure)
-    observer.observe(document.body)
-    for (let above = element.previousElementSibling; above; above = above.previousElementSibling)
-      observer.observe(above)
-    return () => observer.disconnect()
+    const watch = () => {
+      observer.disconnect()
+      observer.observe(document.body)
+      for (let above = element.previousElementSibling; above; above = above.previousElementSibling)
+        observer.observe(above)
+    }
+    watch()
+    // Such as a warning, which comes once somebody is looked up.
+    const added = new MutationObserver(watch)
+    if (element.parentElement) added.observe(element.parentElement, { childList: true })
+    return () => {
+      observer.disconnect()
+      added.disconnect()
+    }
   }, [])
   return (
     <div ref={page} className="z-talk-page">
