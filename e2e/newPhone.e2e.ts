@@ -15,13 +15,14 @@ import { visitHome } from './visitHome.ts'
 const ANN = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const THIEF = '0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed'
 
-const requestOf = (to: string, id: string): RequestPayload => ({
+const requestOf = (to: string, id: string, madeAt?: number): RequestPayload => ({
   v: 1,
   kind: 'request',
   amount: '25',
   memo: 'Rent',
   to: { monad: to },
   id,
+  madeAt,
 })
 
 /** As from a scan or another app, up to the review. */
@@ -62,7 +63,10 @@ test('a request that was paid is asked about on a new phone, once, and a thiefâ€
   await page.getByRole('checkbox', { name: 'This is another payment' }).check()
   await pay(page)
   expect(await paid(ANN)).toBe(parseUnits('50', 6))
-  await openRequest(page, origin, requestOf(ANN, 'february'))
+  // Another old one may be what was paid, and a new one isn't.
+  await openRequest(page, origin, requestOf(ANN, 'november'))
+  await page.getByText(/^This seems paid on /).waitFor()
+  await openRequest(page, origin, requestOf(ANN, 'february', Date.now() / 1000 + 3600))
   await page.getByRole('button', { name: 'Pay 25.00 aUSD' }).waitFor()
   expect(await page.getByText(/^This seems paid/).count()).toBe(0)
   await pay(page)

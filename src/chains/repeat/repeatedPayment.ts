@@ -7,7 +7,10 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { unseenPayments } from './paidPrivately.ts'
 
 export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'> &
-  Partial<Pick<NewPayment, 'accountId' | 'usd' | 'isFromVault' | 'request'>>
+  Partial<Pick<NewPayment, 'accountId' | 'usd' | 'isFromVault' | 'request'>> & {
+    /** When the request was made, in milliseconds. */
+    readonly requestedAt?: number | undefined
+  }
 
 /**
  * The person's own equal payment whose end they haven't seen: this one would repeat it. For a request also one of long ago
@@ -26,10 +29,16 @@ export async function repeatedPayment(
     isSameCoin(one, next)
   const news = await earlierPayment(await unseenPayments(next.payer, sealer, since), isEqual)
   if (news || !next.request) return news
-  // Once the person has answered, a newer one is known, and next month's rent isn't asked about.
-  const last = (await knownPayments()).find((one) => one.end?.is === 'done' && isEqual(one))
-  return last?.isLearnt && !last.seen ? { is: 'arrived', payment: last, hash: last.hash } : undefined
+  const paid = (await knownPayments()).filter(({ end }) => end?.is === 'done')
+  // The person has answered for it already.
+  if (paid.some(({ request }) => request === next.request)) return undefined
+  // What was paid before it was for another one, as last month's rent.
+  const earliest = (next.requestedAt ?? 0) - CLOCKS_DIFFER_MS
+  const payment = paid.find((one) => one.isLearnt && one.at >= earliest && isEqual(one))
+  return payment && { is: 'arrived', payment, hash: payment.hash }
 }
+
+const CLOCKS_DIFFER_MS = 600_000
 
 /** The same dollars are another number of coins as soon as the price moves, to within the coin's last decimal place. */
 const isSameSum = (one: Payment, next: Repeatable): boolean =>

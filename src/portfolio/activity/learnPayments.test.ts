@@ -7,7 +7,7 @@ import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { monad } from '#chains/evm/monad.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { markSeen, payerOn, readPayments } from '#chains/payments.ts'
+import { addPayment, payerOn, readPayments } from '#chains/payments.ts'
 import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { executeUtxoSend, prepareUtxoSend } from '#chains/utxo/utxoSend.ts'
@@ -108,7 +108,11 @@ test('a new phone knows from Monad whom the account has paid, and asks before a 
   // Without a request it is a payment like any other, and another sum is another request.
   expect(await repeatedPayment(toAnn, payer.keyring)).toBeUndefined()
   expect(await repeatedPayment({ ...rent, amount: 26 }, payer.keyring)).toBeUndefined()
-  // Whoever has paid all the same isn't asked in February.
-  await markSeen(asked?.payment.id ?? '')
-  expect(await repeatedPayment({ ...rent, request: 'february' }, payer.keyring)).toBeUndefined()
+  // Whoever has paid all the same isn't asked again, but of another request that is as old.
+  const end = { is: 'done', at: Date.now() } as const
+  await addPayment({ ...rent, id: 'again', hash: 'again', at: Date.now(), end, seen: true })
+  expect(await repeatedPayment(rent, payer.keyring)).toBeUndefined()
+  expect(await repeatedPayment({ ...rent, request: 'december' }, payer.keyring)).toEqual(asked)
+  const february = { ...rent, request: 'february', requestedAt: Date.now() }
+  expect(await repeatedPayment(february, payer.keyring)).toBeUndefined()
 })

@@ -47,6 +47,8 @@ export interface RequestPayload {
   readonly payee?: string | undefined
   /** Tells it from others of the same sum and text. Older links have none. */
   readonly id?: string | undefined
+  /** In seconds. Older links have none. */
+  readonly madeAt?: number | undefined
 }
 
 export type PayLinkPayload = ClaimPayload | RequestPayload
@@ -107,7 +109,7 @@ function claimIn(link: Record<string, unknown>): ClaimPayload | null {
 }
 
 function requestIn(link: Record<string, unknown>): RequestPayload | null {
-  const { amount, to, id } = link
+  const { amount, to, id, madeAt } = link
   if (!matches(amount, /^(?=\.?\d)\d{0,15}(?:\.\d{0,18})?$/) || !isRecord(to)) return null
   const places = Object.entries(to)
   const isPlace = ([chain, address]: [string, unknown]) =>
@@ -124,6 +126,7 @@ function requestIn(link: Record<string, unknown>): RequestPayload | null {
     asset: ASSETS.find((one) => one === link['asset']),
     payee: shown(link['payee'], NAME_LENGTH),
     id: matches(id, /^[\w-]{1,40}$/) ? id : undefined,
+    madeAt: typeof madeAt === 'number' ? madeAt : undefined,
   }
 }
 

@@ -163,7 +163,17 @@ export function PayAnyoneTab({
       <Footer note={missing || (isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where))}>
         <BigButton
           disabled={Boolean(missing) || raw > (balance ?? 0n)}
-          onClick={() => setReviewed({ account, target, to, raw, note, request: id })}
+          onClick={() =>
+            setReviewed({
+              account,
+              target,
+              to,
+              raw,
+              note,
+              request: id,
+              requestedAt: (asked?.madeAt ?? 0) * 1000,
+            })
+          }
         >
           {common('act.review')}
         </BigButton>

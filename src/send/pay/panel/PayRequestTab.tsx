@@ -13,6 +13,7 @@ import { bytesToBase64url } from '#lib/encoding/base64url.ts'
 import { decodePayLink, encodePayLink, MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
+import { requestSum } from '#send/pay/core/requestSum.ts'
 
 import { PayShareCard } from './PayShareCard.tsx'
 import { usePayT } from './texts.ts'
@@ -26,7 +27,10 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
   const [isMade] = useState(() => cutAmount(typed, AUSD.decimals) > 0n)
   const [memo, setMemo] = useState((initial.memo ?? '').slice(0, MEMO_LENGTH))
   // Next week's rent is another request.
-  const [id] = useState(() => bytesToBase64url(randomBytes(9)))
+  const [made] = useState(() => ({
+    id: bytesToBase64url(randomBytes(9)),
+    madeAt: Math.floor(Date.now() / 1000),
+  }))
   const [on, setOn] = useState<Record<string, boolean>>({ monad: true, solana: true })
   const places = [
     { id: 'monad', text: 'Monad · aUSD', address: account.evmAddress },
@@ -46,7 +50,7 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
     to,
     asset,
     payee: name,
-    id,
+    ...made,
   })
   // The link is there as soon as it is typed.
   const link =
@@ -54,7 +58,9 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
       <PayShareCard
         url={url}
         title={
-          name ? t('pay.request.shareTitle', { amount, name }) : t('pay.request.shareUnnamed', { amount })
+          name
+            ? t('pay.request.shareTitle', { amount: requestSum(amount), name })
+            : t('pay.request.shareUnnamed', { amount: requestSum(amount) })
         }
       />
     ) : (

@@ -50,7 +50,11 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const [agreed, setAgreed] = useState<RouteQuote>()
   const flow = usePaymentFlow<PayPlan, Done>({
     atOnce: true,
-    pays: (plan) => ({ ...paidIn(plan), ...payerOn({ id: 'monad' }, account) }),
+    pays: (plan) => ({
+      ...paidIn(plan),
+      ...payerOn({ id: 'monad' }, account),
+      requestedAt: payment.requestedAt,
+    }),
     plan: async (signal) => {
       const [plan] = await Promise.all([
         planPayment(payment, priceOf('monad', { symbol: 'MON' }), signal),

@@ -38,6 +38,8 @@ export interface DollarPayment {
   readonly note: string
   /** The request that it pays. */
   readonly request?: string | undefined
+  /** In milliseconds. Older requests don't say it. */
+  readonly requestedAt?: number | undefined
 }
 
 export interface PayPlan extends DollarPayment {
