@@ -1,4 +1,4 @@
-import { phraseWords } from '#keyring/core/phraseWords.ts'
+import { englishWords } from '#keyring/core/phraseWords.ts'
 
 import type { judgeText } from './judgeText.ts'
 import { keyring } from './keyring.ts'
@@ -32,7 +32,9 @@ export function opensWallet(
   // Most addresses, names and coins.
   if (isShort && earlier.length === 0 && /^[A-Za-z\d]*$/.test(text)) return false
   if (judge) return judge(text, place)
-  const words = phraseWords([...place.earlier, text].join('\n')).filter((word) => /^[a-z]{3,8}$/.test(word))
+  const words = englishWords([...place.earlier, text].join('\n')).filter(
+    ({ length }) => length > 2 && length < 9,
+  )
   if (isShort && words.length < 2) return false
   const answer = import('./judgeText.ts').then(
     (loaded) => {

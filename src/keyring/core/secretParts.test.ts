@@ -42,6 +42,14 @@ test('from the sixth word on there is something to ask about', () => {
   expect(grown.indexOf(true)).toBe(5)
 })
 
+test.each([
+  ['a list that ends with "and"', `${WORDS.slice(0, 5).join(', ')} and ${WORDS[5]}`],
+  ['Chinese around them', `前六个词是${WORDS.slice(0, 6).join('，然后')}。`],
+  ['Korean after each', `${WORDS.slice(0, 6).join('하고 ')}예요`],
+])('%s does not part the words of a phrase', (_, text) =>
+  expect(secretParts(text)).toContain(WORDS.slice(0, 6).join(' ')),
+)
+
 test.each([2, 3, 4])('a phrase in %i columns is read down them', (columns) => {
   const rows = WORDS.length / columns
   const asRead = WORDS.map((_, at) => (at % columns) * rows + Math.floor(at / columns))
