@@ -8,9 +8,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.blurb.view':
       'Can see your address and ask you to sign in. Anything that moves money takes your password or passkey.',
     'policy.blurb.trade':
-      'Payments and approvals within your daily limit take one press. Swaps, and anything else that can move money, take your password or passkey.',
+      'Within your daily limit, payments and approvals of well-known coins take one press. Swaps, and anything else that can move money, take your password or passkey.',
     'policy.blurb.full':
-      'Payments and approvals take one press, whatever the amount. Swaps, and anything else that can move money, take your password or passkey.',
+      'Payments and approvals of well-known coins take one press, whatever the amount. Swaps, and anything else that can move money, take your password or passkey.',
     'policy.sel.permit2612': 'This submits a permit (ERC-2612) on chain.',
     'policy.sel.permitDai': 'This submits a DAI-style permit on chain.',
     'policy.sel.erc777':
@@ -103,9 +103,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.full': '不限额',
     'policy.blurb.view': '能看到你的地址、请求登录。动用资金都要用密码或通行密钥确认。',
     'policy.blurb.trade':
-      '每日限额内的转账和授权，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
+      '每日限额内，常见代币的转账和授权，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
     'policy.blurb.full':
-      '转账和授权不限额，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
+      '常见代币的转账和授权不限额，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
     'policy.sel.permit2612': '这会把一份签名授权（ERC-2612）提交到链上。',
     'policy.sel.permitDai': '这会把一份 DAI 式签名授权提交到链上。',
     'policy.sel.erc777': '这会让另一个地址管理你的全部代币（ERC-777 authorizeOperator）。',
@@ -184,9 +184,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.blurb.view':
       'アドレスを見ることと、ログインを求めることができます。資金を動かす操作には、パスワードかパスキーが必要です。',
     'policy.blurb.trade':
-      '1日の上限内の送金と使用許可は、ボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
+      '1日の上限内なら、よく知られたコインの送金と使用許可はボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
     'policy.blurb.full':
-      '送金と使用許可は、金額にかかわらずボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
+      'よく知られたコインの送金と使用許可は、金額にかかわらずボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
     'policy.sel.permit2612': '署名による許可（ERC-2612）をオンチェーンに送ります。',
     'policy.sel.permitDai': 'DAI形式の署名による許可をオンチェーンに送ります。',
     'policy.sel.erc777': '別のアドレスにすべてのトークンの操作を任せます（ERC-777 authorizeOperator）。',
@@ -275,9 +275,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.full': '한도 없음',
     'policy.blurb.view': '주소를 보고 로그인을 요청할 수 있어요. 돈을 옮기려면 비밀번호나 패스키가 필요해요.',
     'policy.blurb.trade':
-      '하루 한도 안의 송금과 사용 권한은 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
+      '하루 한도 안에서 잘 알려진 코인의 송금과 사용 권한은 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
     'policy.blurb.full':
-      '송금과 사용 권한은 금액에 상관없이 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
+      '잘 알려진 코인의 송금과 사용 권한은 금액에 상관없이 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
     'policy.sel.permit2612': '서명한 권한(ERC-2612)을 온체인에 제출해요.',
     'policy.sel.permitDai': 'DAI 방식의 서명한 권한을 온체인에 제출해요.',
     'policy.sel.erc777': '다른 주소가 모든 토큰을 관리하게 해요(ERC-777 authorizeOperator).',
