@@ -30,7 +30,6 @@ export function dealsOf(payments: readonly Payment[]): {
   const steps = new Map<Payment, Payment[]>()
   const belongs = new Set<Payment>()
   for (const job of marked.values()) {
-    if (job.length === 1 && job[0].use !== 'lastStep') continue
     const byTime = job.toSorted((one, other) => one.at - other.at)
     for (const step of byTime) {
       const owner = ownerOf(step, byTime)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { SentAttempt } from '#chains/evm/sentTransaction.ts'
-import { type Payment, type PaymentEnd, stepOfDeal } from '#chains/payments.ts'
+import { feeOfDeal, type Payment, type PaymentEnd, stepOfDeal } from '#chains/payments.ts'
 
 import { explorerActivityRow } from './activityRow.ts'
 import { mergeActivity } from './mergeActivity.ts'
@@ -138,6 +138,50 @@ test.each([
   const explorer = ['3', '2', '1'].map((hash) => seen(hash, 50))
   const rows = mergeActivity({ swaps: [], payments, sent: [], explorer })
   expect(rows.map(({ kind, title }) => `${kind} ${title}`)).toEqual(told)
+})
+
+const USDC = { address: '0x3', symbol: 'USDC', decimals: 6 }
+const MON = { network: 'base', address: '0x4', symbol: 'MON', decimals: 18 }
+const cost = { is: 'done', feeRaw: '1000000000000000' } as const
+
+test('a job is one row however long it took, with what all of it cost, and another payment beside it is its own', () => {
+  const job = { job: 'a' }
+  const fee = { ...feeOfDeal(USDC.address, 20_000_000n), ...job, at: 9e7 }
+  const payments = [
+    ...sent(['4'], { ...cost, hash: '0x4' }, fee).payments,
+    ...sent(['3'], { ...cost, hash: '0x3' }, { ...job, at: 8e7, use: 'deposit', coin: USDC, amount: 4980 })
+      .payments,
+    ...sent(['2'], { ...cost, hash: '0x2' }, { at: 70 }).payments,
+    ...sent(['1'], { ...cost, hash: '0x1' }, { ...stepOfDeal('firstStep'), ...job }).payments,
+  ]
+  const rows = mergeActivity({ swaps: [], payments, sent: [], explorer: [seen('4', 9e7), seen('1', 50)] })
+  expect(rows).toMatchObject([
+    { hash: '0x3', amountUi: 5000, serviceFee: { amountUi: 20, symbol: 'USDC' }, feeUi: 0.003 },
+    { hash: '0x2', amountUi: 1.5, serviceFee: undefined, feeUi: 0.001 },
+  ])
+})
+
+test.each([
+  ['in what went', USDC.address, { feeIn: '20000000' }, 5000, 7, { amountUi: 20, symbol: 'USDC' }],
+  ['in what came', MON.address, {}, 5000, 6.5, { amountUi: 0.5, symbol: 'MON' }],
+  ['nowhere, as it wasn’t taken', '', { feeIn: '20000000' }, 4980, 7, undefined],
+])('a swap has the wallet’s fee %s', (_, token, more, went, came, serviceFee) => {
+  const swap = {
+    use: 'swap',
+    job: 'a',
+    coin: USDC,
+    amount: 5000,
+    gets: { ...MON, amount: 6, gross: 7 },
+  } as const
+  const raw = token === USDC.address ? 20_000_000n : 5n * 10n ** 17n
+  const payments = [
+    ...(token ? sent(['2'], { ...cost, hash: '0x2' }, { ...feeOfDeal(token, raw), job: 'a' }).payments : []),
+    ...sent(['1'], cost, { ...swap, ...more }).payments,
+  ]
+  const rows = mergeActivity({ swaps: [], payments, sent: [], explorer: [] })
+  expect(rows).toMatchObject([
+    { title: 'USDC → MON', amountUi: went, came: { amountUi: came, isExpected: false }, serviceFee },
+  ])
 })
 
 test('a fee whose deal never followed has left all the same', () => {

@@ -6,7 +6,7 @@ import type { PrivateArrival } from '#portfolio/private/privateArrivals.ts'
 
 import { costOf, sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
 import { arrivalRow } from './arrivalRow.ts'
-import { dealsOf } from './deals.ts'
+import { dealsOf, isFee } from './deals.ts'
 import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
 
@@ -52,7 +52,7 @@ export function mergeActivity({
   for (const deal of deals) {
     const { payment } = deal
     // As a site's call that moves nothing: whatever came of it, explorers know.
-    if (payment.unlisted && !payment.use) {
+    if (payment.unlisted && (!payment.use || (payment.use === 'lastStep' && !isFee(payment)))) {
       if (!isCounted.has(payment)) costs.set(payment.end?.hash ?? payment.hash, payment)
       continue
     }

@@ -4,7 +4,7 @@ import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
-import { givenBack, type PaidOut } from '#chains/payments.ts'
+import { givenBack, type PaidOut, stepOfDeal } from '#chains/payments.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report } from '#lib/outcome.ts'
@@ -61,7 +61,9 @@ function jobStep(trader: KuruTrader, step: KuruStep): JobStep<WithReceipt> {
   }
   const plain = evmStep(
     sender,
-    'approve' in step ? step : { errorAbi: KURU2_ERRORS, wouldRevert: kuruRevertText, ...step },
+    'approve' in step
+      ? step
+      : { errorAbi: KURU2_ERRORS, wouldRevert: kuruRevertText, record: stepOfDeal('lastStep'), ...step },
   )
   const send: JobStep<WithReceipt>['send'] = (onProgress, earlier) =>
     plain.send((progress) => onProgress({ ...progress, doing: plain.label }), earlier)
