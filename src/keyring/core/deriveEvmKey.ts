@@ -1,6 +1,7 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 
 import { SECP_BRANCHES, secpKey } from './chainKeys.ts'
 

@@ -1,7 +1,8 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { base58ToBytes, bytesToBase58 } from '#lib/encoding/base58.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'

@@ -7,7 +7,7 @@
 
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
 import { MAIL_LABEL } from '#core/mail/mailFormat.ts'
 import { bip32Key } from '#keyring/core/bip32.ts'
 import { relatedKey } from '#keyring/core/relatedKey.ts'

@@ -1,6 +1,7 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { PERSONA_SLOTS, WALLET_PERSONA } from '#core/social/limits.ts'
 import type { PlainTransaction } from '#core/social/transactionFields.ts'
 import { bip32Key } from '#keyring/core/bip32.ts'

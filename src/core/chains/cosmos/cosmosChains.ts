@@ -1,8 +1,6 @@
 import { cosmos } from '#config/deployment/cosmos.ts'
-import { evmAccountId } from '#core/chains/evm/evmAddress.ts'
 import { attempt } from '#lib/attempt.ts'
-import { fromBech32, toBech32 } from '#lib/encoding/bech32.ts'
-import { hash160 } from '#lib/encoding/hash160.ts'
+import { fromBech32 } from '#lib/encoding/bech32.ts'
 
 export interface CosmosChain {
   id: string
@@ -95,14 +93,6 @@ export function cosmosChain(id: string): CosmosChain {
   const chain = COSMOS_CHAINS.find((one) => one.id === id)
   if (!chain) throw new Error(`Unknown Cosmos chain: ${id}`)
   return chain
-}
-
-/** The address of a compressed public key. */
-export function cosmosAddress(
-  { hrp, curve }: Pick<CosmosChain, 'hrp' | 'curve'>,
-  publicKey: Uint8Array,
-): string {
-  return toBech32(hrp, curve === 'eth_secp256k1' ? evmAccountId(publicKey) : hash160(publicKey))
 }
 
 export function isCosmosAddress(chain: Pick<CosmosChain, 'hrp'>, text: string): boolean {

@@ -4,7 +4,8 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
-import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { KEM_MLKEM1024 } from '#core/mail/suites/mlKem1024.ts'
 import { attempt } from '#lib/attempt.ts'
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'

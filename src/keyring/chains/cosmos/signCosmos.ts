@@ -2,7 +2,8 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
-import { type CosmosChain, cosmosAddress, cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
+import { cosmosAddress } from '#core/chains/cosmos/cosmosAddress.ts'
+import { type CosmosChain, cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import {
   cosmosExecute,
   cosmosSend,

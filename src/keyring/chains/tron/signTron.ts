@@ -1,7 +1,7 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { evmAccountId } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
 import { type TronContract, readTronContract } from '#core/chains/tron/readTronContract.ts'
 import { trc20TransferParams, tronAddress, tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { wipe } from '#lib/bytes/wipe.ts'

@@ -4,7 +4,8 @@
 import { x25519 } from '@noble/curves/ed25519.js'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAccountId.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { KEM_MLKEM1024_HQC1 } from '#core/mail/suites/kemSuites.ts'
 import { KEM_MLKEM1024 } from '#core/mail/suites/mlKem1024.ts'
 import { type HybridKey, SIG_MLDSA87_ED25519 } from '#core/mail/suites/signatureSuites.ts'
