@@ -1,4 +1,13 @@
-import { encodeAbiParameters, keccak256, parseAbi, parseUnits, toHex, type Address, type Hex } from 'viem'
+import {
+  encodeAbiParameters,
+  getAddress,
+  keccak256,
+  parseAbi,
+  parseUnits,
+  toHex,
+  type Address,
+  type Hex,
+} from 'viem'
 
 import { contract } from '#world/contracts/compile.ts'
 import type { Engine } from '#world/evm/engine.ts'
@@ -14,6 +23,8 @@ export interface UniswapV2 {
   on: (network: string) => { factory: Address; router: Address; wrapped: Address } | undefined
   /** The path of one or two pools that pays most, by the router's own `getAmountsOut`; nothing without one. */
   quote: (network: string, from: Address, to: Address, amountIn: bigint) => Promise<Quote | undefined>
+  /** Tokens that can't be sold, so that nobody offers to buy them: providers try their routes first. */
+  unsellable: Set<Address>
 }
 
 export interface Quote {
@@ -61,13 +72,17 @@ export function setUp({ onEvm, evm, every, market }: Ground): UniswapV2 {
       }
     )
   }
+  const unsellable = new Set(
+    Object.values(TOKENS).flatMap((tokens) =>
+      tokens.filter(({ honeypot }) => honeypot).map(({ address }) => getAddress(address)),
+    ),
+  )
   return {
     on,
+    unsellable,
     quote: async (network, from, to, amountIn) => {
       const venue = on(network)
-      // Providers try their routes before they offer them.
-      const isStuck = TOKENS[network]?.some(({ honeypot, address }) => honeypot && address === from)
-      if (!venue || isStuck) return undefined
+      if (!venue || unsellable.has(getAddress(from))) return undefined
       const router = contractAt(await evm(network).engine(), venue.router, ROUTER_ABI)
       const paths = [
         [from, to],

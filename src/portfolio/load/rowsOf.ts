@@ -8,6 +8,7 @@ import { isPegged, priceKey } from '#portfolio/core/stablecoins.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 import type { Quote } from '#portfolio/market/prices.ts'
+import { trapOf } from '#portfolio/traps.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
@@ -153,13 +154,20 @@ export function rowsOf(
     const worth = unit === undefined ? null : asNumber(amount.ui * unit)
     const unchecked = unit === undefined ? facts.quotes.get(priceKey(token))?.price : null
     const acquired = facts.lists.acquired.has(address)
-    const isFake = !acquired && !chain.testnet && copiesVerifiedTicker({ ...token, symbol })
+    const isSent = !acquired && !chain.testnet
+    const trap = isSent ? trapOf(token, last.rows.get(address)) : undefined
+    const isTrap = trap?.is === 'yes'
+    // Who calls a coin like a page wants it to be visited.
+    const isLure = isSent && (LINK.test(symbol) || (isTrap && SITE.test(symbol)))
+    const isFake = isTrap || isLure || (isSent && copiesVerifiedTicker({ ...token, symbol }))
     return {
       chainId: chain.id,
       chainName: chain.name,
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
-      ...(isFake ? { usd: null, fakeUsd: worth } : { usd: worth }),
+      // Without any worth it is folded away.
+      ...(isFake ? { usd: null, fakeUsd: isLure ? null : worth } : { usd: worth }),
+      ...(trap && { trap }),
       ...(unchecked && { uncheckedPrice: unchecked }),
       change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
@@ -170,6 +178,10 @@ export function rowsOf(
     }
   })
 }
+
+const SITE = /\b[a-z\d-]+\.(?:com|xyz|io|net|org|app|fi|gg|me|ly|vip|top|site|cc|live|pro|link)\b/i
+/** Honest coins, too, are called like a site, but none like a page of it. */
+const LINK = new RegExp(String.raw`:\/\/|\bwww\.|${SITE.source}\/.`, 'i')
 
 function unitPrice({ usd, fakeUsd, ui }: PortfolioRow): number | undefined {
   const worth = usd ?? fakeUsd

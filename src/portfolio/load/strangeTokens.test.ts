@@ -4,9 +4,11 @@ import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import { tokenItems } from '#portfolio/token/tokenItems.ts'
+import { noteTrap } from '#portfolio/traps.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -76,6 +78,52 @@ test('a copy counts as money only for whoever bought it here, and stays in the l
   onTestFinished(() => void vi.unstubAllGlobals())
   addAcquiredToken({ chainId: 'monad', ...fake, decimals: 6 })
   expect(await load()).toEqual([5100, [fake.symbol]])
+})
+
+test('what nobody buys back is no money until somebody does, and who is silent changes nothing', async () => {
+  const owner = { ...OWNER, evmAddress: `0x${'c1'.repeat(20)}` }
+  world.price('HONEY', 0.002)
+  await world.fund('monad', owner.evmAddress, '5000000', 'HONEY')
+  let previous: Portfolio | undefined
+  const load = async () => {
+    const sources = sourcesOver(world.fetch)
+    previous = await gatherPortfolio(owner, DEFAULT_SETTINGS, sources, { only: ['monad'], previous })
+    const row = previous.rows.find(({ token }) => token.symbol === 'HONEY') as PortfolioRow
+    return { row, told: [Math.round(previous.totalUsd), Math.round(row.usd ?? row.fakeUsd ?? 0)] }
+  }
+  const { row, told } = await load()
+  expect(told).toEqual([10_000, 10_000])
+  expect([noteTrap(row, 'yes'), (await load()).told]).toEqual([true, [0, 10_000]])
+  expect([noteTrap(row, 'unknown'), (await load()).told]).toEqual([false, [0, 10_000]])
+  expect([noteTrap(row, 'no'), (await load()).told]).toEqual([true, [10_000, 10_000]])
+})
+
+test.each([
+  ['t.me/zelvar', 'no', true],
+  ['www.owls', 'no', true],
+  ['get-mon.xyz', 'no', false],
+  ['get-mon.xyz', 'yes', true],
+  ['yearn.finance', 'no', false],
+  ['USDC.e/MON', 'no', false],
+] as const)('a coin called %s that is a trap (%s) is folded away: %s', async (name, isTrap, isFolded) => {
+  const owner = { ...OWNER, evmAddress: `0x${'c2'.repeat(20)}` }
+  await world.fund('monad', owner.evmAddress, '50000000', 'HONEY')
+  const renamed: Fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    return new Response((await answer.text()).replaceAll('"HONEY"', JSON.stringify(name)), answer)
+  }
+  const load = async () => {
+    const portfolio = await gatherPortfolio(owner, DEFAULT_SETTINGS, sourcesOver(renamed), {
+      only: ['monad'],
+    })
+    const row = portfolio.rows.find(({ token }) => token.address === tokenAddress('monad', 'HONEY'))
+    return { portfolio, row: row as PortfolioRow }
+  }
+  noteTrap((await load()).row, isTrap)
+  const { portfolio } = await load()
+  expect(groupPortfolio(portfolio).memes).toHaveLength(isFolded ? 0 : 1)
+  const items = tokenItems(portfolio.rows, { homeChainId: 'monad', acquiredAt: () => undefined })
+  expect(items.filter(({ spam }) => spam)).toHaveLength(isFolded ? 1 : 0)
 })
 
 test('a bought token whose decimals were guessed shows what is held, at once or as soon as a node tells', async () => {

@@ -33,6 +33,7 @@ import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
+import { useDetailT } from './detailTexts.ts'
 import { useTokenT } from './texts.ts'
 import { ContractFacts, LaunchFacts, MarketFacts, PositionFacts } from './TokenFacts.tsx'
 import { isTestnetRow } from './tokenItems.ts'
@@ -50,7 +51,7 @@ export interface TokenDetailProps {
 }
 
 export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetailProps) {
-  const t = useTokenT()
+  const t = useDetailT()
   const pickerT = usePickerT()
   const { token, chainId } = row
   const [receiving, setReceiving] = useState(false)
@@ -69,6 +70,7 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
               {pickerT('trust.lookalike', { symbol: token.symbol })}
             </WarningBox>
           )}
+          {row.trap?.is === 'yes' && <WarningBox tone="bad">{t('token.trap', token)}</WarningBox>}
           {test ? (
             <Notice tone="wait">
               {renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}
@@ -102,7 +104,8 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
 }
 
 function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClose: () => void }) {
-  const t = useTokenT()
+  const t = useDetailT()
+  const listT = useTokenT()
   const { pinnedTokens, update } = useSettingsStore()
   const { token, chainName, usd, ui, uncheckedPrice } = row
   const symbol = token.symbol.toUpperCase()
@@ -125,7 +128,7 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
           {[isPriced && priceText({ priceUsd: price, uncheckedPrice }), chainName]
             .filter(Boolean)
             .join(' · ')}{' '}
-          {test && <Tag>{t('list.testnet')}</Tag>}
+          {test && <Tag>{listT('list.testnet')}</Tag>}
         </>
       }
       onClose={onClose}
@@ -141,7 +144,8 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
 }
 
 function Balance({ row, test }: { row: PortfolioRow; test: boolean }) {
-  const t = useTokenT()
+  const t = useDetailT()
+  const listT = useTokenT()
   const { token, ui, usd, change24h, staleSince, priceStaleSince } = row
   const since = staleSince ?? priceStaleSince
   const amount = `${formatCoinAmount(ui)} ${token.symbol}`
@@ -157,7 +161,7 @@ function Balance({ row, test }: { row: PortfolioRow; test: boolean }) {
             {!test && <Change percent={change24h} />} {!test && change24h !== null && t('token.today')}
           </span>
         )}
-        <Money>{test ? t('list.testFunds') : usd === null ? formatUsd(null) : amount}</Money>
+        <Money>{test ? listT('list.testFunds') : usd === null ? formatUsd(null) : amount}</Money>
       </p>
     </section>
   )
@@ -199,7 +203,7 @@ function MainActions({
 
 /** The actions that are seldom needed. */
 function MoreActions({ row, can, onAction }: Pick<TokenDetailProps, 'row' | 'can' | 'onAction'>) {
-  const t = useTokenT()
+  const t = useDetailT()
   const common = useCommonT()
   const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
   const isHomeCoin = row.chainId === home.chainId && row.token.address === 'native'
@@ -235,7 +239,7 @@ function ReceiveSheet({
   account,
   onClose,
 }: Pick<TokenDetailProps, 'row' | 'account' | 'onClose'>) {
-  const t = useTokenT()
+  const t = useDetailT()
   const common = useCommonT()
   const solana = chainById(chainId)?.kind === 'solana'
   const { symbol } = token

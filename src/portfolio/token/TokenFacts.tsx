@@ -23,12 +23,12 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { priceText } from '#portfolio/market/priceText.ts'
 import type { TokenStats } from '#portfolio/market/charts/tokenStats.ts'
 
-import { useTokenT } from './texts.ts'
+import { useDetailT } from './detailTexts.ts'
 import { useLaunchProgress, usePosition, useTokenStats } from './useTokenFacts.ts'
 
 /** By the swaps made here. */
 export function PositionFacts({ row }: { row: PortfolioRow }) {
-  const t = useTokenT()
+  const t = useDetailT()
   const position = usePosition(row)
   if (!position) return null
   const { unrealizedPnl, unrealizedPct, realizedPnl, avgCost } = position
@@ -52,7 +52,7 @@ function Gain({ usd, share = '' }: { usd: number; share?: string }) {
 const signed = (percent: number) => signedText(percent, (size) => formatPercent(size, 1))
 
 export function LaunchFacts({ row }: { row: PortfolioRow }) {
-  const t = useTokenT()
+  const t = useDetailT()
   const progress = useLaunchProgress(row)
   if (!progress) return null
   const { graduated, percent, monToGraduate } = progress
@@ -74,7 +74,7 @@ export function LaunchFacts({ row }: { row: PortfolioRow }) {
 }
 
 export function MarketFacts({ row }: { row: PortfolioRow }) {
-  const t = useTokenT()
+  const t = useDetailT()
   const { data: stats, isLoading } = useTokenStats(row)
   if (isLoading) return <GhostRows count={2} />
   if (!stats) return null
@@ -106,7 +106,7 @@ export function MarketFacts({ row }: { row: PortfolioRow }) {
 /** The best known sign of activity: holders, trades or age. */
 function lastFact(
   { holders, buys24h, sells24h, ageHours }: TokenStats,
-  t: ReturnType<typeof useTokenT>,
+  t: ReturnType<typeof useDetailT>,
 ): Record<string, ReactNode> {
   if (holders !== null) return { [t('token.stat.holders')]: formatAmount(holders) }
   if (buys24h !== null || sells24h !== null)
@@ -115,7 +115,7 @@ function lastFact(
 }
 
 export function ContractFacts({ row: { chainId, token } }: { row: PortfolioRow }) {
-  const t = useTokenT()
+  const t = useDetailT()
   const common = useCommonT()
   const explorer = chainById(chainId)?.explorer
   if (token.address === 'native') return null

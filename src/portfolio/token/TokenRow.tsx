@@ -86,7 +86,7 @@ function SingleTokenRow({
         </>
       }
       note={joined(chainName, !test && allocationText(usd, total), withAge && ageOf(item, t))}
-      value={test ? t('list.testFunds') : worthOf(row)}
+      value={test ? t('list.testFunds') : worthOf(row, t)}
       under={<Under rows={[row]} amount={row.ui} />}
       change={test ? null : change24h}
       spark={spark}
@@ -141,7 +141,7 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
           }
           name={row.chainName}
           note=""
-          value={worthOf(row)}
+          value={worthOf(row, t)}
           under={<Under rows={[row]} amount={row.ui} />}
           onClick={onSelect && (() => onSelect(row))}
         />
@@ -150,8 +150,10 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
   )
 }
 
-const worthOf = ({ usd, uncheckedPrice }: PortfolioRow) =>
-  usd === null && uncheckedPrice ? uncheckedText() : formatUsd(usd)
+function worthOf({ usd, uncheckedPrice, trap }: PortfolioRow, t: ReturnType<typeof useTokenT>): string {
+  if (trap?.is === 'yes') return t('list.trap')
+  return usd === null && uncheckedPrice ? uncheckedText() : formatUsd(usd)
+}
 
 const oldness = (rows: readonly PortfolioRow[]) => ({ stale: staleSince(rows) !== undefined })
 

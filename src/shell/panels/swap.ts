@@ -23,6 +23,12 @@ export const wiring: RoomWiring = {
       load: () => import('#swap/terminal/DiscoverPanel.tsx').then((file) => file.DiscoverPanel),
     },
   },
+  services: [
+    {
+      when: ({ privacyMode }) => !privacyMode,
+      load: () => import('#swap/traps/followTraps.ts').then((file) => file.followTraps),
+    },
+  ],
   links: [buyZelvar],
   tools: {
     swap: ({ from, to = '', amount }, rows) => {

@@ -79,7 +79,9 @@ export function AssetSheet({
         </p>
       </section>
       {spark.length > 1 && <Chart values={spark} height={96} label={t('asset.week')} />}
-      {isMeme(line, groups) && <p className="z-note">{t('asset.noteMeme')}</p>}
+      {isMeme(line, groups) && (
+        <p className="z-note">{t(row?.trap?.is === 'yes' ? 'asset.noteTrap' : 'asset.noteMeme', line)}</p>
+      )}
       {line.earningOn && <p className="z-note">{t('asset.noteEarning', { name: line.earningOn })}</p>}
       {verbs.length === 0 && line.holding && isStuck(line.holding) && (
         <p className="z-note">{t('asset.stuck', { symbol: line.symbol })}</p>

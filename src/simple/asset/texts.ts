@@ -10,6 +10,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earningOn': 'earning on {name}',
     'asset.meme': 'nobody checked it',
     'asset.noteEarning': 'It grows by itself. Getting {name} back can take a few days.',
+    'asset.noteTrap': 'Anybody can buy {symbol}, and nobody buys it back. So it isn’t in your total.',
     'asset.noteMeme':
       'Anyone can make a coin like this. It can lose its whole value in minutes, so check it before you buy more.',
     'asset.stuck':
@@ -39,6 +40,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earningOn': '{name} 收益中',
     'asset.meme': '未经核实',
     'asset.noteEarning': '数量会自己增长。换回 {name} 可能需要几天。',
+    'asset.noteTrap': '谁都能买入 {symbol}，却没有人收购，所以不计入总额。',
     'asset.noteMeme': '这种代币谁都能发行，几分钟内就可能一文不值。想再买，先检查一下。',
     'asset.stuck': 'ZELVAR 无法转出或兑换这些 {symbol}。要转出，需要在其他钱包中使用你的助记词。',
     'asset.stopEarning': '停止收益',
@@ -66,6 +68,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earningOn': '{name}で運用中',
     'asset.meme': '未検証',
     'asset.noteEarning': '自動で増えていきます。{name}に戻すには数日かかることがあります。',
+    'asset.noteTrap': '{symbol}は誰でも買えますが、買い取る人がいません。そのため合計に含めません。',
     'asset.noteMeme':
       'このようなコインは誰でも作れます。数分で価値がなくなることもあるので、買い足す前に確認してください。',
     'asset.stuck':
@@ -95,6 +98,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earningOn': '{name} 운용 중',
     'asset.meme': '확인되지 않음',
     'asset.noteEarning': '저절로 늘어나요. {name} 코인으로 되돌리는 데 며칠 걸릴 수 있어요.',
+    'asset.noteTrap': '{symbol} 코인은 누구나 살 수 있지만 되사 주는 곳이 없어요. 그래서 총액에 넣지 않아요.',
     'asset.noteMeme':
       '이런 코인은 누구나 만들 수 있어요. 몇 분 만에 가치가 모두 사라질 수 있으니, 더 사기 전에 확인해 보세요.',
     'asset.stuck':

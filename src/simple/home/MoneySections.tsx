@@ -94,7 +94,7 @@ function MemeSection({ groups: { memes, memesUsd }, hidden, onOpen }: Lists) {
             hidden={hidden}
             onOpen={onOpen}
             name={line.symbol}
-            note={line.rows[0]?.acquired ? t('meme.bought') : t('meme.unchecked')}
+            note={t(noteOf(line))}
           />
         ))}
       </Rows>
@@ -107,6 +107,11 @@ function MemeSection({ groups: { memes, memesUsd }, hidden, onOpen }: Lists) {
       )}
     </Section>
   )
+}
+
+function noteOf({ rows: [row] }: HoldingGroup) {
+  if (row?.trap?.is === 'yes') return 'meme.trap'
+  return row?.acquired ? 'meme.bought' : 'meme.unchecked'
 }
 
 function Line({

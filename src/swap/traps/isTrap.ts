@@ -1,0 +1,43 @@
+import type { Answer } from '#lib/answer.ts'
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
+import { hubsFor } from '#swap/core/hubsFor.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
+import { askExit } from '#swap/routing/exitCheck.ts'
+import { quoteClassified } from '#swap/routing/routingFacade.ts'
+
+/** A thin pool takes so much of a large bag, too. */
+const SUM_USD = 10
+
+/**
+ * Is a coin sold to anybody, and bought back from nobody? Pool shares and deposits aren't sold either, so they are none.
+ * Never rejects.
+ */
+export async function isTrap(
+  { chainId, token, raw, ui, usd, fakeUsd }: PortfolioRow,
+  owner: string,
+  ask = quoteClassified,
+): Promise<Answer> {
+  const worth = usd ?? fakeUsd
+  const [dollar] = hubsFor(chainId, token.address)
+  if (!worth || !dollar || !isPegged(dollar.symbol)) return 'unknown'
+  const money = { ...dollar, chainId }
+  const quote = (from: typeof money, to: typeof money, amountRaw: bigint) =>
+    ask({ ...routeBetween({ ...from, owner }, { ...to, owner }), amountRaw, slippageBps: 300 }).catch(
+      () => undefined,
+    )
+
+  const some = uiToBaseUnits((ui * SUM_USD) / worth, token.decimals)
+  const sale = await quote(token, money, some < raw ? some : raw)
+  if (sale?.status === 'ok') return 'no'
+  if (sale?.status !== 'no-route') return 'unknown'
+
+  const amountRaw = uiToBaseUnits(SUM_USD, dollar.decimals)
+  const purchase = await quote(money, token, amountRaw)
+  if (purchase?.status === 'no-route') return 'no'
+  if (purchase?.status !== 'ok') return 'unknown'
+  const exit = await askExit({ pay: money, amountRaw, out: token, owner }, purchase.quotes.best, ask)
+  if (exit?.verdict === 'unknown') return 'unknown'
+  return exit?.blocking ? 'yes' : 'no'
+}
