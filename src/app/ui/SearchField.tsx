@@ -21,11 +21,6 @@ export function SearchField({
   purpose?: Purpose
 }) {
   const t = useUiT()
-  const clear = () => {
-    // The button goes with the text, and something else is typed next.
-    document.activeElement?.closest('.z-input')?.querySelector('input')?.focus()
-    onChange('')
-  }
   return (
     <TextField
       label={label}
@@ -40,7 +35,14 @@ export function SearchField({
       onChange={onChange}
       onEnter={onEnter}
       {...(autoFocus && { autoFocus })}
-      after={value && <IconButton icon="close" label={t('ui.clear')} onClick={clear} />}
+      after={(shown, write) => {
+        const clear = () => {
+          // The button goes with the text, and something else is typed next.
+          document.activeElement?.closest('.z-input')?.querySelector('input')?.focus()
+          write('')
+        }
+        return shown && <IconButton icon="close" label={t('ui.clear')} onClick={clear} />
+      }}
     />
   )
 }

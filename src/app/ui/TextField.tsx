@@ -21,8 +21,8 @@ export interface TextFieldProps extends FieldProps {
   /** The person went on to something else, pressed Enter or closed the screen: the moment to keep what stands in a setting. */
   onLeave?: (() => void) | undefined
   icon?: IconName
-  /** Stands at the end of the field: a coin, a paste button, a unit. */
-  after?: ReactNode
+  /** Stands at the end of the field: a coin, a paste button, a unit. As a function it is given what the field shows, and a way to change it. */
+  after?: ReactNode | ((shown: string, write: (text: string) => void) => ReactNode)
   /** Addresses, keys and codes: even letters, no corrections, no capitals. */
   code?: boolean
   /** No corrections and no capitals, in ordinary letters: a search. */
@@ -96,7 +96,7 @@ export function TextField({
             onKeyDown={onEnterKey(() => typed.onceKnown(enter))}
             onBlur={leave}
           />
-          {after}
+          {typeof after === 'function' ? after(typed.input.value, typed.take) : after}
         </div>
       )}
     </Field>

@@ -107,6 +107,13 @@ test.each([
   expect(heard).toEqual([text, `${text} !`])
 })
 
+test('a held text is cleared like any other', async () => {
+  const heard = draw(SearchField)
+  await type(PHRASE, heard)
+  fireEvent.click(screen.getByRole('button', { name: 'Clear' }))
+  expect([field().value, screen.queryByText(WARNING)]).toEqual(['', null])
+})
+
 test('whoever writes on while an answer comes keeps their place in the text', async () => {
   const heard: string[] = []
   const first = '0x049d36570d4e46f48e99674bd3fcc84644ddd6b96f7c741b1562b82f9e004dc7'
