@@ -34,7 +34,8 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
   await photograph(page, 'cashout-partial')
   await peer.pausePolicy(false)
   await button(page, 'Restrict the order').click()
-  await page.getByText('Order 1 is posted: 58 USDC for USD on Venmo.').waitFor()
+  await page.getByText('Order 1 is posted: 58 USDC for USD, paid to “@Ada” on Venmo.').waitFor()
+  await page.getByText('Paid to “@Ada” on Venmo.', { exact: true }).waitFor()
   expect([await peer.isRestricted(1n), (await peer.book()).deposits.length]).toEqual([true, 1])
 
   await peer.commit(1n, 20_000_000n)

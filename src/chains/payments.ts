@@ -86,6 +86,8 @@ export type PaymentUse =
   | 'begun'
   | 'post'
   | 'link'
+  /** An order that somebody still has to buy. */
+  | 'cashOut'
   /** Of a deal that has a record of its own: an approval before it, the wallet's fee after it. */
   | 'firstStep'
   | 'lastStep'

@@ -63,8 +63,11 @@ export function statusOf(payment: Payment, look = recordedLook(payment)): Paymen
     return payment.gets && (payment.gets.via || payment.gets.network !== payment.network)
       ? 'state.left'
       : 'state.wentThrough'
-  // Nobody has claimed a link by then, and the engine of shielded Zcash only says that the network was handed a payment.
-  const isOnlyGone = payment.use === 'link' || (payment.network === 'zcash' && payment.isOperation)
+  // Nobody has claimed a link or bought a cash-out by then, and the engine of shielded Zcash only says that the network was handed a payment.
+  const isOnlyGone =
+    payment.use === 'link' ||
+    payment.use === 'cashOut' ||
+    (payment.network === 'zcash' && payment.isOperation)
   if (look.state === 'confirmed' && isOnlyGone) return 'state.left'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
   return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`

@@ -46,7 +46,8 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
   const form = useOrderForm(owner, client, funds)
   const { selected, order, amount, currency } = form
   const status = tasks.place === PLACE ? tasks.action.status : undefined
-  const words = { amount: usdcText(amount ?? 0n), currency, platform: selected?.label ?? '' }
+  const handle = form.handle.trim()
+  const words = { amount: usdcText(amount ?? 0n), currency, platform: selected?.label ?? '', handle }
   const post = (wanted: NewOrder) =>
     tasks.start({
       place: PLACE,
@@ -64,7 +65,7 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
         ? t('cashOut.min', { amount: usdcText(form.min) })
         : form.short
           ? t('cashOut.short')
-          : form.handle.trim().length < 2
+          : handle.length < 2
             ? t('cashOut.enterHandle')
             : null
   return (
@@ -76,7 +77,7 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
           <>
             <Amount form={form} funds={funds} onMove={onMove} />
             <Estimate form={form} selected={selected} stats={stats} />
-            <Notice icon="eye">{t('cashOut.bullet.handle', words)}</Notice>
+            {handle && <Notice icon="eye">{t('cashOut.bullet.handle', words)}</Notice>}
             {selected.reversible && <Notice icon="warn">{t('cashOut.bullet.reversible', words)}</Notice>}
             <Notice icon="info">{t('cashOut.bullet.slices')}</Notice>
             <ConfirmButton

@@ -50,6 +50,7 @@ export function OrderCard({ order, tasks, isFresh }: Props & { isFresh: boolean 
         <span className="z-name__more">{t('cashOut.order', { tag: orderTag(depositId) })}</span>
       </h3>
       <p>{figures.filter(Boolean).join(' · ')}</p>
+      {order.payee && <p>{t('cashOut.paidTo', order.payee)}</p>}
       {paidSums(order.fills).map((amount) => (
         <p key={amount}>{t('cashOut.paid', { amount })}</p>
       ))}

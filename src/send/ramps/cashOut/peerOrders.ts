@@ -145,7 +145,7 @@ const USDC = { address: PEER_CONTRACTS.USDC, symbol: 'USDC', decimals: USDC_DECI
 
 function ledgerRecord(raw: bigint): PaidOut {
   const amount = displayNumber(raw, USDC_DECIMALS)
-  return { to: PEER_CONTRACTS.ESCROW_V2, coin: USDC, amount, usd: amount, use: 'deposit' }
+  return { to: PEER_CONTRACTS.ESCROW_V2, coin: USDC, amount, usd: amount, use: 'cashOut' }
 }
 
 function policyStep(

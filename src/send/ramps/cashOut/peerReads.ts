@@ -6,9 +6,10 @@ import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 
-import { orderIdNumber, platformHash } from './core/peerIds.ts'
-import { isReversible } from './core/platforms.ts'
+import { orderIdNumber, payeeHashes, platformHash } from './core/peerIds.ts'
+import { isReversible, platformLabel } from './core/platforms.ts'
 import { askPeer, peerClient } from './peerClient.ts'
+import { loadPeerHandles, type PeerHandles } from './peerHandles.ts'
 
 const RECENT_S = 30 * 86_400
 const USDC = { abi: erc20Abi, address: PEER_CONTRACTS.USDC } as const
@@ -42,6 +43,8 @@ export const readEscrowAllowance = (owner: string): Promise<bigint> =>
 export interface ListedOrder extends CashOrder {
   /** A platform whose payments can be taken back, on which anybody may still buy it. */
   readonly unrestricted: string | undefined
+  /** Whom buyers pay, where it is the name that was typed last. Peer only has its hash. */
+  readonly payee: { readonly platform: string; readonly handle: string } | undefined
 }
 
 /** What home asks, too, so that both know as soon as one does. */
@@ -52,6 +55,7 @@ export async function readRecentOrders(owner: string): Promise<ListedOrder[]> {
   const client = await peerClient()
   const since = Date.now() / 1000 - RECENT_S
   const orders = await askPeer(client.orders(owner, { limit: 20 }))
+  const handles = await loadPeerHandles(owner)
   return Promise.all(
     orders
       .filter(({ isInFlight, updatedAt = 0 }) => isInFlight || updatedAt > since)
@@ -61,9 +65,21 @@ export async function readRecentOrders(owner: string): Promise<ListedOrder[]> {
           listed.isInFlight || listed.filledAmount > 0n
             ? await askPeer(client.order(listed.depositId)).catch(() => listed)
             : listed
-        return Object.assign(order, { unrestricted: await readUnrestricted(order).catch(() => undefined) })
+        return Object.assign(order, {
+          unrestricted: await readUnrestricted(order).catch(() => undefined),
+          payee: payeeOf(order, handles),
+        })
       }),
   )
+}
+
+function payeeOf({ payouts = [] }: CashOrder, handles: PeerHandles): ListedOrder['payee'] {
+  for (const { platform, payeeHash } of payouts) {
+    const handle = handles[platform] ?? ''
+    if (payeeHashes(platform, handle).some((hash) => hash === payeeHash.toLowerCase()))
+      return { platform: platformLabel(platform), handle }
+  }
+  return undefined
 }
 
 /** The restriction is a transaction of its own, which a reload or a lock can come before. */

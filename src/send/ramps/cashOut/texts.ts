@@ -42,7 +42,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.stale': 'This rate may be out of date.',
     'cashOut.noRate': 'There is no rate for {currency} on {platform} right now. {error}',
     'cashOut.bullet.handle':
-      'Peer and your buyers see your name on {platform}. Check it: the money goes there.',
+      'The money goes to “{handle}” on {platform}. Peer and your buyers see this name.',
     'cashOut.bullet.reversible':
       'A payment on {platform} can be taken back, so only Peer Pay merchants may buy this order.',
     'cashOut.bullet.slices': 'The order may sell in several parts. You can take back what is unsold.',
@@ -50,7 +50,8 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.enterHandle': 'Enter who gets paid.',
     'cashOut.noPlatform': 'Peer has no payment app for this region yet.',
     'cashOut.preparing': 'Preparing the order…',
-    'cashOut.posted': 'Order {order} is posted: {amount} USDC for {currency} on {platform}.',
+    'cashOut.posted':
+      'Order {order} is posted: {amount} USDC for {currency}, paid to “{handle}” on {platform}.',
     'cashOut.unrestricted':
       'Your order is posted, but not restricted to Peer Pay merchants: anybody can buy it. Restrict it now, or take it back.',
     'cashOut.err.liveBuyer':
@@ -71,6 +72,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.step.addFunds': 'Adding to your order…',
     'cashOut.step.confirming': 'Confirming on Base…',
     'cashOut.order': 'Order {tag}',
+    'cashOut.paidTo': 'Paid to “{handle}” on {platform}.',
     'cashOut.sold': '{filled} of {total} USDC sold',
     'cashOut.held': '{amount} held for a buyer',
     'cashOut.returned': '{amount} returned',
@@ -133,14 +135,14 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.rateMarket': '每位买家按当时的市场汇率付款。',
     'cashOut.stale': '这个汇率可能已过时。',
     'cashOut.noRate': '暂时没有 {platform} 上 {currency} 的汇率。{error}',
-    'cashOut.bullet.handle': 'Peer 和买家会看到你的 {platform} 账号。核对一下，钱会付到那里。',
+    'cashOut.bullet.handle': '钱会付到 {platform} 账号“{handle}”。Peer 和买家会看到这个账号。',
     'cashOut.bullet.reversible': '{platform} 的付款可以撤回，因此只有 Peer Pay 商户可以购买这个订单。',
     'cashOut.bullet.slices': '订单可能分几次成交，未售出的部分可以取回。',
     'cashOut.post': '卖出 {amount} USDC，用 {platform} 收 {currency}',
     'cashOut.enterHandle': '输入收款账号。',
     'cashOut.noPlatform': 'Peer 在此地区还没有可用的支付应用。',
     'cashOut.preparing': '正在准备订单…',
-    'cashOut.posted': '订单 {order} 已发布：{amount} USDC，通过 {platform} 收 {currency}。',
+    'cashOut.posted': '订单 {order} 已发布：{amount} USDC 换 {currency}，付到 {platform} 账号“{handle}”。',
     'cashOut.unrestricted':
       '订单已发布，但没有限定为 Peer Pay 商户，任何人都能购买。现在就限定，或取回订单。',
     'cashOut.err.liveBuyer': '有买家正在为这个订单付款。等对方付完或超时后，才能取回余下部分。',
@@ -159,6 +161,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.step.addFunds': '正在追加到订单…',
     'cashOut.step.confirming': '正在 Base 上确认…',
     'cashOut.order': '订单 {tag}',
+    'cashOut.paidTo': '付到 {platform} 账号“{handle}”。',
     'cashOut.sold': '已售 {filled} / {total} USDC',
     'cashOut.held': '{amount} 已为买家保留',
     'cashOut.returned': '{amount} 已退回',
@@ -222,8 +225,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.rateMarket': '買い手は、その時点の市場レートで支払います。',
     'cashOut.stale': 'このレートは古い可能性があります。',
     'cashOut.noRate': '現在、{platform}の{currency}のレートがありません。{error}',
-    'cashOut.bullet.handle':
-      '{platform}のユーザー名はPeerと買い手に見えます。代金の送り先なので確認してください。',
+    'cashOut.bullet.handle': 'お金は{platform}の「{handle}」に届きます。この名前はPeerと買い手にも見えます。',
     'cashOut.bullet.reversible':
       '{platform}の支払いは取り消せるため、この注文を買えるのはPeer Payの加盟店だけです。',
     'cashOut.bullet.slices': '注文は何回かに分けて売れることがあります。売れていない分は取り戻せます。',
@@ -231,7 +233,8 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.enterHandle': '受け取り先を入力してください。',
     'cashOut.noPlatform': 'この地域で使える決済アプリは、Peerにまだありません。',
     'cashOut.preparing': '注文を準備中…',
-    'cashOut.posted': '注文{order}を出しました。{amount} USDCを{platform}の{currency}で受け取ります。',
+    'cashOut.posted':
+      '注文{order}を出しました。{amount} USDCを売った{currency}は、{platform}の「{handle}」に届きます。',
     'cashOut.unrestricted':
       '注文は出ていますが、Peer Payの加盟店に限定されておらず、誰でも買えます。今すぐ限定するか、取り戻してください。',
     'cashOut.err.liveBuyer': '買い手が支払い中です。支払いが済むか期限が切れると、残りを取り戻せます。',
@@ -251,6 +254,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.step.addFunds': '注文に追加中…',
     'cashOut.step.confirming': 'Baseで確認中…',
     'cashOut.order': '注文{tag}',
+    'cashOut.paidTo': '{platform}の「{handle}」に届きます。',
     'cashOut.sold': '{total} USDCのうち{filled}が売却済み',
     'cashOut.held': '{amount}を買い手が確保',
     'cashOut.returned': '{amount}を返却',
@@ -314,7 +318,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.rateMarket': '구매자마다 그 시점의 시장 환율로 내요.',
     'cashOut.stale': '이 환율은 오래된 것일 수 있어요.',
     'cashOut.noRate': '지금은 {platform}의 {currency} 환율이 없어요. {error}',
-    'cashOut.bullet.handle': '{platform} 아이디는 Peer와 구매자에게 보여요. 돈이 그리로 가니 확인해 주세요.',
+    'cashOut.bullet.handle': '돈은 {platform}의 “{handle}” 계정으로 가요. Peer와 구매자도 이 아이디를 봐요.',
     'cashOut.bullet.reversible':
       '{platform} 결제는 취소될 수 있어서 Peer Pay 가맹점만 이 주문을 살 수 있어요.',
     'cashOut.bullet.slices': '주문은 여러 번에 나눠 팔릴 수 있어요. 안 팔린 금액은 되찾을 수 있어요.',
@@ -322,7 +326,8 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.enterHandle': '받을 아이디를 입력해 주세요.',
     'cashOut.noPlatform': '이 지역에서 쓸 수 있는 결제 앱이 Peer에 아직 없어요.',
     'cashOut.preparing': '주문 준비 중…',
-    'cashOut.posted': '주문 {order}번을 올렸어요. {amount} USDC를 팔고 {platform}에서 {currency} 받아요.',
+    'cashOut.posted':
+      '주문 {order}번을 올렸어요. {amount} USDC를 판 {currency}는 {platform}의 “{handle}” 계정으로 가요.',
     'cashOut.unrestricted':
       '주문은 올라갔지만 Peer Pay 가맹점으로 제한되지 않아 누구나 살 수 있어요. 지금 제한하거나 되찾아 주세요.',
     'cashOut.err.liveBuyer':
@@ -343,6 +348,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.step.addFunds': '주문에 더하는 중…',
     'cashOut.step.confirming': 'Base에서 확인하는 중…',
     'cashOut.order': '주문 {tag}번',
+    'cashOut.paidTo': '{platform}의 “{handle}” 계정으로 받아요.',
     'cashOut.sold': '{total} USDC 중 {filled} 판매',
     'cashOut.held': '{amount} 구매자 보류',
     'cashOut.returned': '{amount} 반환',

@@ -57,6 +57,9 @@ const ZONES: readonly (readonly [RegExp, Region])[] = [
 export const isReversible = (platform: string): boolean =>
   CASHOUT_PLATFORMS.some((known) => known.platform === platform && known.reversible)
 
+export const platformLabel = (platform: string): string =>
+  CASHOUT_PLATFORMS.find((known) => known.platform === platform)?.label ?? platform
+
 export const regionOfTimeZone = (zone = ''): Region =>
   ZONES.find(([names]) => names.test(zone))?.[1] ?? 'world'
 
