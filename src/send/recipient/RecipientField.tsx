@@ -21,6 +21,7 @@ import { useRecipientT } from '#send/rules/texts.ts'
 import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
+import { isIban } from './isIban.ts'
 import { RecipientCheck } from './RecipientCheck.tsx'
 import { usePqOnMonad } from './usePqOnMonad.ts'
 
@@ -96,6 +97,11 @@ export function RecipientField({
             {t('form.payName', { name: friend?.names[0] ?? to })}
           </Button>
         )}
+        {isIban(to) && panels.has('cashout') && (
+          <Button intent="ghost" onClick={() => panels.open('cashout')}>
+            {t('form.withdraw')}
+          </Button>
+        )}
         {several.length > 0 && (
           <PersonChoices
             people={several}
@@ -141,6 +147,7 @@ function faultOf(
   const [refusal] = notes
   if (refusal) return refusal.text
   if (meant.several.length > 0) return t('form.several', { name: to })
+  if (isIban(to)) return t('form.iban')
   if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
   if (name.kind) return t('form.otherName', { chain: chain.name })
   if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })

@@ -105,6 +105,17 @@ test('a request that is pasted with the words around it opens as what it is', ()
   expect(onPayLink).toHaveBeenCalledWith(request)
 })
 
+test('the number of a bank account leads to what pays out there, and one that only looks like it doesn’t', () => {
+  const onWithdraw = vi.fn<() => void>()
+  const write = renderFlow({ onWithdraw })
+  write('DE89 3704 0044 0532 0130 01')
+  expect(screen.queryByRole('button', { name: 'Withdraw' })).toBeNull()
+  write('DE89 3704 0044 0532 0130 00')
+  screen.getByText(/^That is a bank account/)
+  fireEvent.click(screen.getByRole('button', { name: 'Withdraw' }))
+  expect(onWithdraw).toHaveBeenCalledOnce()
+})
+
 test('a contact beyond the first eight is found by name', () => {
   const contacts = Array.from({ length: 9 }, (_, at) => ({
     id: `${at}`,

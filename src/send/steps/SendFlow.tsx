@@ -32,8 +32,10 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { payLinkIn, type PayLinkPayload } from '#send/pay/core/payLink.ts'
 import { requestSum } from '#send/pay/core/requestSum.ts'
 import { readRecents } from '#send/recipient/recents.ts'
+import { isIban } from '#send/recipient/isIban.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { useSendT } from '#send/texts.ts'
 
 import { coinFor } from './coinFor.ts'
 import { useStepsT } from './texts.ts'
@@ -86,6 +88,8 @@ export interface SendFlowProps {
   onHolding: (holding: ExternalHolding, to: string, amount?: string) => void
   /** Opens a request or a pay link that was pasted. */
   onPayLink: (link: PayLinkPayload) => void
+  /** Opens what pays out to a bank or payment app. */
+  onWithdraw?: (() => void) | undefined
   /** Makes a pay link instead. */
   onMakeLink?: ((amount: string | undefined) => void) | undefined
 }
@@ -185,8 +189,19 @@ function WhoStep({
   onChoose,
   ...props
 }: StepProps & { typed: string; onType: (text: string) => void; onChoose: (who: SendRecipient) => void }) {
-  const { account, amount, homeChainId, resolveHandle, onOther, onHolding, onPayLink, onMakeLink } = props
+  const {
+    account,
+    amount,
+    homeChainId,
+    resolveHandle,
+    onOther,
+    onHolding,
+    onPayLink,
+    onMakeLink,
+    onWithdraw,
+  } = props
   const t = useStepsT()
+  const form = useSendT()
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
@@ -279,6 +294,11 @@ function WhoStep({
         <BigButton disabled={!use} busy={handle.busy} onClick={use}>
           {t(handle.busy ? 'send.looking' : 'send.use')}
         </BigButton>
+        {isIban(text) && onWithdraw && (
+          <BigButton variant="ghost" onClick={onWithdraw}>
+            {form('form.withdraw')}
+          </BigButton>
+        )}
         {onMakeLink && (
           <BigButton
             variant="ghost"

@@ -5,6 +5,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+import { isIban } from '#send/recipient/isIban.ts'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 import { type RecipientWarning, usePayee } from '#send/rules/usePayee.ts'
@@ -77,6 +78,7 @@ export function useTypedRecipient(text: string, wayTo: (to: string) => Way): Way
   const t = useStepsT()
   const form = useSendT()
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
+  if (isIban(text)) return { fault: form('form.iban') }
   if (!isDirectRecipient(text) && !coinFor(text, []) && !readCoinRequest(text))
     // Such as a payment request: too long for a name that is still being typed.
     return text.length > LONGEST_NAME && !isLookedUp(text)

@@ -131,6 +131,7 @@ export function SendSheet({
           close(() => bridge.open('holdingsend', { holding, initialTo: to, initialAmount }))
         }
         onPayLink={(payload) => close(() => bridge.open('pay', { payload }))}
+        onWithdraw={bridge.has('cashout') ? () => close(() => bridge.open('cashout')) : undefined}
         onMakeLink={
           PAYLINK_ESCROW
             ? (sum) => {
