@@ -170,6 +170,8 @@ test('a quote for an address goes to its deepest market, and tells the routes', 
   const best = quoteOf('lifi', 49_500_000n, { outDecimals: 6, etaSeconds: 4, fees })
   const all = [best, quoteOf('relay', 49_000_000n, { outDecimals: 6 })]
   const quote = vi.spyOn(engine, 'quote').mockResolvedValueOnce({ best, all, errors: [] })
+  // On the way back.
+  quote.mockResolvedValueOnce({ best: undefined, all: [], errors: [] })
   const answer = await runAgentLookup({ tool: 'quote', from: 'MON', to: COMET, amount: '1,000' }, context)
   expect(quote.mock.calls[0]?.[0]).toMatchObject({
     fromToken: 'native',
@@ -183,6 +185,7 @@ test('a quote for an address goes to its deepest market, and tells the routes', 
   expect(answer).toContain(
     "lifi, ≈4s. Fees: Bridge fee 0.25 USD. ZELVAR's flat 0.40% is included.\nOther routes: relay 49.",
   )
+  expect(answer).toContain('the wallet refuses this trade')
 })
 
 test('the activity is the twelve newest swaps', async () => {

@@ -8,6 +8,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { ClassifiedQuote, RouteQuote } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
+import { askExit } from '#swap/routing/exitCheck.ts'
 import { quoteClassified } from '#swap/routing/routingFacade.ts'
 
 import { type Lookup, NO_ACCOUNT, plainAmount } from './lookup.ts'
@@ -42,15 +43,26 @@ export const lookUp: Lookup = async ({ from = '', to = '', amount: typed }, { ac
   if (answer?.status !== 'ok') return noQuoteText(answer, fromSymbol, toSymbol)
 
   const { best, all } = answer.quotes
+  const owner = receiveAddressFor(account, target.chainId)
+  const sold = { pay: source.token, amountRaw: toRaw(plain, source.token.decimals), out: target, owner }
+  const exit = await askExit(sold, best)
   const toChain = chainById(target.chainId)?.name ?? target.chainId
   const lines = [
     `${figure(amount)} ${fromSymbol} on ${source.chainName} → ≈ ${output(best)} ${toSymbol} on ${toChain}${target.note ?? ''}.`,
     chosenRoute(best),
     otherRoutes(all.filter((quote) => quote !== best)),
+    exit && EXIT_LINES[exit.verdict],
     'This is a quote, not a trade. Prices move; the swap panel re-quotes before the user confirms. To act on it, propose the swap tool.',
   ]
   return dataBlock('live quote', lines.filter(Boolean).join('\n'))
 }
+
+const EXIT_LINES = {
+  'no-exit': 'It could not be sold again, so the wallet refuses this trade. Say so, and do not propose it.',
+  'high-tax': 'Selling it again costs a lot. Say so.',
+  unknown: 'Not known whether it can be sold again. Say so.',
+  sellable: 'It can be sold again right now.',
+} as const
 
 const output = ({ outAmountRaw, outDecimals }: RouteQuote) => figure(displayNumber(outAmountRaw, outDecimals))
 

@@ -4,13 +4,19 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
+import { unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type PqFee, pqPrefund } from '#pq/core/pqGas.ts'
 import { usePqT } from '#pq/texts.ts'
 import { askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
+import { useExit } from '#swap/review/ExitBox.tsx'
+import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
+import { reviewT } from '#swap/review/texts.ts'
+import { askExit } from '#swap/routing/exitCheck.ts'
 
 import { feeFacts } from './feeFacts.tsx'
 import { swapOut } from './paidOut.ts'
@@ -27,6 +33,7 @@ interface Swap extends PqSwapPlan {
   readonly to: PortfolioToken
   readonly fee: PqFee
   readonly prices: TradePrices
+  readonly exit: QuotedTrade['exit']
 }
 
 export function PqSwapSheet({
@@ -47,6 +54,7 @@ export function PqSwapSheet({
   const [slippageBps, setSlippageBps] = useState(100)
   const { raw, most, fault, missing } = usePqAmount(view, from, amount, 'swappable')
   const isSame = to?.address === from.address
+  const exits = useExit()
   const flow = usePqFlow<Swap>(view, {
     plan: async (signal) => {
       if (!to) throw new Error('This form is not complete')
@@ -63,10 +71,15 @@ export function PqSwapSheet({
         askPrices(from, to),
       ])
       const most = pqPrefund(plan.pin.callGas, plan.pin.maxFee, 'monad')
-      return { ...plan, from, to, prices, fee: { about: plan.gasEstimate, most } }
+      const exit = askExit({ pay: from, amountRaw: raw, out: to, owner: state.address }, plan.quote)
+      exits.follow(exit)
+      return { ...plan, from, to, prices, fee: { about: plan.gasEstimate, most }, exit }
     },
     goodUntilMs: ({ atMs }) => atMs + PQ_SWAP_QUOTE_TTL_MS,
-    send: (plan, request) => executePqSwapPlan(plan, { ...request, paid: swapOut(plan) }),
+    send: async (plan, request) =>
+      (await plan.exit)?.blocking
+        ? unsent(new UserError(reviewT('exit.missing')))
+        : executePqSwapPlan(plan, { ...request, paid: swapOut(plan) }),
   })
   const flip = () => {
     if (!to) return
@@ -107,15 +120,24 @@ export function PqSwapSheet({
           </>
         ),
       }}
-      review={(swap) =>
-        pqSwapReview(tradeOf(swap, state.address), portfolio, {
+      review={(swap) => ({
+        ...pqSwapReview(tradeOf(swap, state.address), portfolio, {
           understood,
           notes: (
-            <PqReviewNotes view={view} fee={swap.fee} understood={understood} setUnderstood={setUnderstood} />
+            <>
+              {exits.box(swap.exit)}
+              <PqReviewNotes
+                view={view}
+                fee={swap.fee}
+                understood={understood}
+                setUnderstood={setUnderstood}
+              />
+            </>
           ),
           facts: feeFacts(view, swap.fee),
-        })
-      }
+        }),
+        ...exits.refusal(swap.exit),
+      })}
       done={(_, { quote, to }) => ({ title: t('swap.done', to), facts: gotAbout(quote, to) })}
       receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
