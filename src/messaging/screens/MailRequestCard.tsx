@@ -1,11 +1,13 @@
 import { useState } from 'react'
 
+import { nameOf } from '#app/contacts/people.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { VERIFIED_KEYS_CHANGED } from '#messaging/contacts/savedContacts.ts'
@@ -31,6 +33,7 @@ export function MailRequestCard({
 }) {
   const t = useMailT()
   const { busy, run } = useMailAction()
+  const { people } = usePeople()
   /** Whose keys have changed. */
   const [changed, setChanged] = useState<string>()
   const { sessionId, senderMailAddress, preview } = request
@@ -42,8 +45,7 @@ export function MailRequestCard({
       await acceptMailRequest(mailer, sessionId, { takeNewKeys })
     } catch (error) {
       if (!isUserError(error, VERIFIED_KEYS_CHANGED)) throw error
-      const contact = await mailer.stores.findMailContact(mailer.accountId, senderMailAddress)
-      setChanged(contact?.displayName ?? address)
+      setChanged(nameOf(senderMailAddress, people) ?? address)
     }
     lookForMailNow()
   }
