@@ -5,6 +5,7 @@ import { appKeys } from '#config/storageKeys/app.ts'
 
 import { ContactForm } from './ContactForm.tsx'
 import { findContact } from './findContact.ts'
+import { tieContact } from './tieContact.ts'
 import { followAddressBook, useAddressBookStore } from './useAddressBookStore.ts'
 
 const mira = { label: 'Mira', address: '0x71c7656ec7ab88b098defb751b7401b5f6d8976f', kind: 'evm' } as const
@@ -37,7 +38,7 @@ test('whom the person has said a contact to be, too, can be taken away in the co
   const theirs = { address: `0x${'a1'.repeat(20)}`, name: '@mira' }
   book().add(mira)
   for (let count = 0; count < 2; count++)
-    book().tie('c1', { ...theirs, address: theirs.address.toUpperCase() })
+    tieContact('c1', { ...theirs, address: theirs.address.toUpperCase() })
   expect(book().contacts).toMatchObject([{ ...mira, tied: [theirs] }])
   render(<ContactForm initial={book().contacts[0]} onDone={() => undefined} onCancel={() => undefined} />)
   fireEvent.click(screen.getByRole('button', { name: 'Undo' }))

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { type Contact, shortContactAddress } from '#app/contacts/contact.ts'
 import { useContactsT } from '#app/contacts/texts.ts'
-import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { tieContact } from '#app/contacts/tieContact.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { toast } from '#app/ui/toast.ts'
@@ -23,14 +23,13 @@ export function TieAnswer({
 }) {
   const t = useRecipientT()
   const contactsT = useContactsT()
-  const tie = useAddressBookStore((book) => book.tie)
   const [isTicked, tick] = useState(false)
   const hasAsked = isVerified || isTicked
   const [first] = contacts
   if (!first) return null
   const answer = ({ id, label }: Contact) => {
     try {
-      tie(id, { address: owner, name })
+      tieContact(id, { address: owner, name })
       toast(t('recipient.tied', { name, known: label }), 'positive')
     } catch {
       toast(contactsT('book.notStored'), 'alert')
