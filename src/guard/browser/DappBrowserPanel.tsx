@@ -47,6 +47,7 @@ export function DappBrowserPanel({ onClose }: PanelProps<'browser'>) {
       <p className="z-note">{t(hasInAppBrowser() ? 'browser.intro' : 'browser.unsupported')}</p>
       <TextField
         verbatim
+        purpose="text"
         hideLabel
         inputMode="url"
         label={t('browser.placeholder')}

@@ -72,6 +72,7 @@ export function VerifyReceipt() {
       <TextArea
         label={t('verify.field')}
         code
+        purpose="text"
         rows={6}
         value={text}
         placeholder={'{"v":1,"id":"…"}'}

@@ -45,7 +45,7 @@ export function EntryFields({
       )}
       {(type === 'login' || type === 'totp') && (
         <>
-          <TextArea label={t('urls')} note={t('urls.hint')} rows={2} code {...bind('urls')} />
+          <TextArea label={t('urls')} note={t('urls.hint')} rows={2} code purpose="text" {...bind('urls')} />
           <TextField label={t('totp')} note={t('totp.hint')} code purpose="secret" {...bind('totp')} />
         </>
       )}
