@@ -1,3 +1,4 @@
+import type { Person } from '#app/contacts/people.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 
@@ -9,8 +10,8 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** A token's address. */
       initialToken?: string | undefined
     }
-    /** `to`: somebody comes to pay this name. `owner`: the mail address of the one whom it means. */
-    privatemonad: { to?: string; owner?: string | undefined }
+    /** `to`: somebody comes to pay this name. `person`: whom it means, where the wallet knows them. */
+    privatemonad: { to?: string; person?: Person }
     /** `moves`: somebody comes to move what was paid. */
     privatereceive: { moves?: boolean }
     /** With a recipient it opens at a private payment. */

@@ -21,7 +21,7 @@ import { useMonadHubT } from './texts.ts'
 import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
 
 /** Whoever comes for the first time sees how it works, unless they are about to pay. */
-export function PrivateMonadPanel({ account, to, owner, onClose }: PanelProps<'privatemonad'>) {
+export function PrivateMonadPanel({ account, to, person, onClose }: PanelProps<'privatemonad'>) {
   const t = useMonadHubT()
   const { open, has } = usePanels()
   const { state, error } = useReceivingState(account)
@@ -54,7 +54,7 @@ export function PrivateMonadPanel({ account, to, owner, onClose }: PanelProps<'p
         <Row icon="request" name={t('pm.getPaid')} note={status} go onClick={() => open('privatereceive')} />
       </Rows>
       <Section title={t('pm.paySomeone')}>
-        <PayByName initial={to} owner={owner} />
+        <PayByName initial={to} person={person} />
       </Section>
       {there.length > 0 && (
         <Rows>

@@ -39,6 +39,6 @@ export function useMeant(
     friend: contact ? undefined : only,
     contactOf,
     // A public name may be somebody else's by now.
-    payPrivately: ({ names, mail }) => panels.open('privatemonad', { to: names[0] ?? '', owner: mail[0] }),
+    payPrivately: (person) => panels.open('privatemonad', { to: person.names[0] ?? '', person }),
   }
 }
