@@ -27,12 +27,12 @@ test('money that came and went is in the activity and in its export', async () =
   await page.getByRole('button', { name: 'See all' }).click()
   await page.getByText('2 transactions', { exact: true }).waitFor()
   const [header, ...lines] = await exported(page)
-  expect(header).toBe('date,type,chain,asset,amount,counterparty,name,hash,fee,status')
+  expect(header).toMatch(/^date,type,chain,asset,amount,counterparty,name,hash,fee,status,sent,/)
   expect(lines.map((line) => line.split(',').slice(1, 6).join())).toEqual([
     `sent,Ethereum,ETH,0.5,${FRIEND}`,
     `received,Ethereum,ETH,2,${FAUCET}`,
   ])
-  expect(lines[0]).toMatch(/,0x[0-9a-f]{64},0\.0\d+ ETH,confirmed$/)
+  expect(lines[0]).toMatch(/,0x[0-9a-f]{64},0\.0\d+ ETH,confirmed,0\.5,ETH,,,0\.0\d+,ETH,,,account$/)
 
   await page.getByLabel('Name, address or coin').fill('0x71c7656')
   await page.getByText('1 transaction', { exact: true }).waitFor()
