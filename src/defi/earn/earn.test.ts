@@ -27,7 +27,7 @@ import {
   fetchEarnStrategies,
   fetchWithdrawCalldata,
 } from './earnClient.ts'
-import { assertHoldsUsdc } from './heldUsdc.ts'
+import { assertHoldsUsdc, readHeldUsdc, usdcShortage } from './heldUsdc.ts'
 import { runEarnTransactions } from './runEarnTransactions.ts'
 import { usdcReceived } from './usdcReceived.ts'
 
@@ -91,12 +91,20 @@ test('a strategy is signed for, paid into, and withdrawn with its interest', asy
   expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([{ status: 'closed' }])
 })
 
+const chainOf = (id: string) => ({
+  ...activeChain(id),
+  rpcs: wallet.chain.rpcs.map((url) => url.replace('/monad-', `/${id}-`)),
+})
+
+test('what lies on one network is proposed, and all of it together isn’t forbidden', async () => {
+  await world.fund('base', OWNER, '30', 'USDC')
+  const held = await readHeldUsdc(OWNER, chainOf)
+  if (!held) throw new Error('The balances could not be read.')
+  expect(held).toMatchObject({ mostOn: 'Monad', most: held.total - 30_000_000n })
+  expect(usdcShortage(held, held.total)).toBeUndefined()
+})
+
 test('a sum that the wallet doesn’t have is refused before the service hears of it', async () => {
-  const rpcs = [...wallet.chain.rpcs]
-  const chainOf = (id: string) => ({
-    ...activeChain(id),
-    rpcs: rpcs.map((url) => url.replace('/monad-', `/${id}-`)),
-  })
   await expect(assertHoldsUsdc(OWNER, 10n ** 12n, chainOf)).rejects.toMatchObject({ code: 'earn-balance' })
   await assertHoldsUsdc(OWNER, HUNDRED, chainOf)
 })
