@@ -108,5 +108,9 @@ async function ask({ request }: Relayed): Promise<SponsorAnswer> {
   return (await withTimeout(asked, MOST_PATIENCE_MS)) ?? lost
 }
 
+/** The relay may never have got it, and it still goes out by itself. */
+export const isLost = ({ atMs, againAtMs, request }: Relayed): boolean =>
+  request !== undefined && againAtMs !== undefined && Date.now() - atMs < HANDED_IN_MS
+
 export const isRecent = ({ atMs }: Relayed): boolean => Date.now() - atMs <= GIVEN_UP_MS
 const isKept = ({ atMs }: Relayed) => Date.now() - atMs <= KEPT_MS

@@ -245,6 +245,15 @@ describe('an operation whose request was lost', () => {
     expect([await arrived(), await look()]).toMatchObject([5n, { is: 'done' }])
   })
 
+  test('goes out before another payment, which would take its place, or keeps that one back', async () => {
+    const { open, meddle, send, arrived } = await losing()
+    meddle(lost)
+    expect(await send(70n)).toMatchObject(refusal('earlier-open'))
+    orThrow(await send(70n))
+    expect((await open.checkStatus())?.is).toBe('done')
+    expect(await arrived()).toBe(75n)
+  })
+
   test('is not handed in later than half an hour after it was signed, nor in place of what was signed since', async () => {
     const { open, look, meddle, send, arrived } = await losing()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 60_000 })

@@ -32,6 +32,7 @@ import {
 import { type Delegating, delegateForGasless, readDelegation } from './delegation.ts'
 import { clearSponsorHealthCache } from './gaslessStatus.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
+import { isLost } from './relayedList.ts'
 import { gaslessT as t } from './texts.ts'
 
 export interface GaslessRequest extends Delegating {
@@ -47,6 +48,8 @@ export interface GaslessRequest extends Delegating {
 
 /** For this long a nonce that we saw used counts more than what a node says. */
 const LAG_MS = 60_000
+/** How long the receipt of an earlier payment is waited for. */
+const EARLIER_MS = 20_000
 
 /** The pipeline of calls on Monad whose fee the sponsor pays. Never throws. */
 export function sendGaslessCalls(request: GaslessRequest): Promise<GaslessOutcome> {
@@ -81,7 +84,9 @@ async function signAndStore(request: GaslessRequest) {
   const client = evmClient(chain)
   const sender = getAddress(account.evmAddress)
   report(onProgress, { step: 'preparing' })
-  const open = await openOperation(chain, sender)
+  const callData = encodeBatchExecute(calls)
+  const callDigest = keccak256(callData)
+  const open = await operationToReplace(chain, sender, callDigest)
   await assertRelayable(chain, sender, calls)
   const isNew = await ensureDelegated(request)
   const [nonce, fees] = await Promise.all([
@@ -89,7 +94,6 @@ async function signAndStore(request: GaslessRequest) {
     open?.nonce ?? nextOperationNonce(chain, sender),
     networkFees(client),
   ])
-  const callData = encodeBatchExecute(calls)
   const draft = {
     sender,
     nonce,
@@ -99,7 +103,6 @@ async function signAndStore(request: GaslessRequest) {
   const operation = packUserOp(draft, await estimateUserOpGas(client, draft, calls.length, isNew))
   report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })
   const signature = await keyring.signAccountOperation(account.id, userOpTypedData(operation))
-  const callDigest = keccak256(callData)
   const op: SponsoredOp = {
     userOpHash: userOpHashV07(operation, MONAD_CHAIN_ID),
     sender,
@@ -112,6 +115,21 @@ async function signAndStore(request: GaslessRequest) {
   }
   await pendingGaslessOps(sender).add(op)
   return { op, earlier: open?.callDigest === callDigest ? open.userOpHash : undefined }
+}
+
+/** What is still open, and gives way. Another payment that only got lost doesn't: it goes out first. */
+async function operationToReplace(
+  chain: ChainDescriptor,
+  sender: Hex,
+  callDigest: Hex,
+): Promise<SponsoredOp | undefined> {
+  const open = await openOperation(chain, sender)
+  if (!open || open.callDigest === callDigest || !isLost(open)) return open
+  const earlier = await confirmSponsoredOp(chain, open, await submitUserOp(open), EARLIER_MS)
+  if (earlier.is !== 'unsure') return undefined
+  const refused = await openOperation(chain, sender)
+  if (refused && isLost(refused)) throw new UserError(t('earlierFirst'), { code: 'earlier-open' })
+  return refused
 }
 
 /** True when the delegation was set up just now. */

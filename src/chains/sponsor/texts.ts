@@ -25,6 +25,8 @@ export const { t: gaslessT } = defineDictionary({
       "An earlier gasless send from this account hasn't settled, and the wallet can't check it right now. Try again in a minute.",
     earlierOpen:
       "An earlier gasless send from this account hasn't settled and could still go through. Try again to cancel it first, for one small fee more.",
+    earlierFirst:
+      'Your earlier payment hasn’t gone through yet, and this one would take its place. So nothing was sent now. Try again in a minute.',
     earlierLanded:
       'Your earlier gasless send went through after all ({hash}…). Check your activity before sending it again.',
   },
@@ -45,6 +47,7 @@ export const { t: gaslessT } = defineDictionary({
     displaced: '这个账户的另一笔代付转账先完成了（{hash}…）。再次转账之前，先看一下记录。',
     earlierUnread: '这个账户之前的一笔代付转账还没有结果，现在也查不到。一分钟后再试。',
     earlierOpen: '这个账户之前的一笔代付转账还没有结果，仍可能到账。再试一次会先取消它，只多付一小笔网络费。',
+    earlierFirst: '之前那笔付款还没有完成，而这一笔会取代它，所以这次没有转出。一分钟后再试。',
     earlierLanded: '之前那笔代付转账其实已经到账（{hash}…）。再次转账之前，先看一下记录。',
   },
   ja: {
@@ -70,6 +73,8 @@ export const { t: gaslessT } = defineDictionary({
       'ZELVARが手数料を負担した前回の送金がまだ確定しておらず、今は結果を確認できません。1分後にもう一度試してください。',
     earlierOpen:
       'ZELVARが手数料を負担した前回の送金が、まだ届く可能性があります。もう一度試すと、先にそれをキャンセルします。手数料が少しだけ余分にかかります。',
+    earlierFirst:
+      '前の支払いがまだ完了していません。今送ると前の支払いが取り消されるため、今回は送っていません。1分後にもう一度試してください。',
     earlierLanded: '前の送金は届いていました（{hash}…）。もう一度送る前に、履歴を確認してください。',
   },
   ko: {
@@ -93,6 +98,8 @@ export const { t: gaslessT } = defineDictionary({
       'ZELVAR가 수수료를 부담한 이전 송금의 결과를 지금 확인할 수 없어요. 1분 뒤에 다시 시도해 주세요.',
     earlierOpen:
       'ZELVAR가 수수료를 부담한 이전 송금이 아직 처리될 수 있어요. 다시 시도하면 그 송금을 먼저 취소하고, 수수료가 조금 더 들어요.',
+    earlierFirst:
+      '이전 결제가 아직 완료되지 않았어요. 지금 보내면 이전 결제가 취소되기 때문에 이번에는 보내지 않았어요. 1분 뒤에 다시 시도해 주세요.',
     earlierLanded: '이전 송금이 결국 도착했어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
   },
 })

@@ -134,6 +134,17 @@ describe('a relay that fails after the passkey has signed', () => {
     expect(await arrived()).toBe(5n)
   })
 
+  test('never got it: another payment lets it go first', async () => {
+    const { send, sendBriefly, meddle, arrived } = await sender()
+    const lost: Meddler = () => Promise.reject(new TypeError('fetch failed'))
+    meddle(lost)
+    await sendBriefly(5n)
+    meddle(lost)
+    expect(await send(7n)).toMatchObject(saying('would take its place'))
+    expect(await send(7n)).toMatchObject({ is: 'done' })
+    expect(await arrived()).toBe(12n)
+  })
+
   test('names another successful transaction: that is not this payment', async () => {
     const { send, keep } = await sender()
     const { hash: txHash } = (await send(3n)) as { hash: string }
@@ -157,7 +168,7 @@ describe('a relay that fails after the passkey has signed', () => {
 
   test('submits the first try in place of the retry: the retry says so', async () => {
     const { send, sendBriefly, keep, meddle, arrived } = await sender()
-    const submit = keep(timedOut)
+    const submit = keep(() => Response.json({ sponsored: false }))
     await sendBriefly(5n)
     meddle(submit)
     expect(await send(7n)).toMatchObject(saying('went through'))

@@ -3,7 +3,9 @@ import { getAddress, keccak256 } from 'viem'
 import { activeChain } from '#chains/activeChain.ts'
 import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import { encodeBatchExecute } from '#chains/sponsor/core/userOperation.ts'
+import { isLost } from '#chains/sponsor/relayedList.ts'
 import { isRefusal } from '#chains/sponsor/sponsorPost.ts'
+import { gaslessT } from '#chains/sponsor/texts.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { announceBroadcast, type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -49,6 +51,8 @@ export interface PasskeyRequest {
 
 /** For this long a nonce that we saw used counts more than what a node says. */
 const LAG_MS = 60_000
+/** How long the transaction of an earlier payment is waited for. */
+const EARLIER_MS = 20_000
 
 /** The pipeline of calls that a passkey signs and the relay pays for. It needs no wallet, and never throws. */
 export function executePasskeyCalls(request: PasskeyRequest): Promise<Outcome> {
@@ -86,7 +90,8 @@ async function signAndStore(
   report(onProgress, { step: 'preparing', doing: t('step.reading') })
   const version = await passkeyAccountVersion(account)
   if (version === 0) throw new UserError(t('err.notPasskeyAccount'))
-  const open = await openBatch(account)
+  const callDigest = keccak256(encodeBatchExecute(calls))
+  const open = await batchToReplace(account, callDigest)
   await assertRelayable(activeChain('monad'), account, calls)
   const [nonce, keys, head] = await Promise.all([
     // With the nonce of a batch that is still open, at most one of the two can run.
@@ -107,7 +112,6 @@ async function signAndStore(
   const auth = toWebAuthnAuth(assertion)
 
   const sinceBlock = open?.sinceBlock ?? head?.block
-  const callDigest = keccak256(encodeBatchExecute(calls))
   const body = {
     address: account,
     kind: 'execute',
@@ -121,6 +125,16 @@ async function signAndStore(
   const told = { ...batch, callDigest, request }
   await signedBatches(account).add(isPrivate ? batch : told)
   return { batch: told, earlier: open?.callDigest === callDigest ? open.r : undefined }
+}
+
+/** What is still open, and gives way. Another payment that only got lost doesn't: it goes out first. */
+async function batchToReplace(account: Hex, callDigest: Hex): Promise<SignedBatch | undefined> {
+  const open = await openBatch(account)
+  if (!open || open.callDigest === callDigest || !isLost(open)) return open
+  await followBatch(open, [], await signedBatches(account).handIn(open), EARLIER_MS)
+  const refused = await openBatch(account)
+  if (refused && isLost(refused)) throw new UserError(gaslessT('earlierFirst'), { code: 'earlier-open' })
+  return refused
 }
 
 async function nextBatchNonce(account: Hex): Promise<bigint> {
