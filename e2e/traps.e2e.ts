@@ -15,6 +15,7 @@ test('a swap into a coin that nobody buys back is refused, also over a bridge, a
     with: ['riskyTokens', 'nadFun', 'routes'],
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '1000'],
+      ['base', evmAddress, '0.01'],
       ['base', evmAddress, '50', 'USDC'],
     ],
   })
@@ -63,7 +64,8 @@ test('what a stranger sent counts only if somebody buys it, and the total waits 
   const total = page.locator('.z-total').first()
   const honey = page.locator('.z-holding', { hasText: 'HONEY' }).first()
   await honey.getByText('can’t be sold').waitFor()
-  await expect.poll(() => total.innerText()).toBe('$100.00')
+  // A dollar's price moves a little.
+  await expect.poll(() => total.innerText()).toMatch(/^\$(99\.9|100\.0)\d$/)
   await photograph(page, 'trap-row')
   await honey.click()
   await page.getByText('nobody buys it back').waitFor()

@@ -47,6 +47,15 @@ test('only what is sold and not bought back is a trap', async () => {
   expect(await ask(RUG)).toBe('yes')
 })
 
+test('what a provider only sells, such as a deposit that it makes, is no trap while it can be moved', async () => {
+  const { COMET } = world.feature('nadFun').tokens
+  await world.fund('monad', OWNER.evmAddress, '10', 'COMET')
+  const answer = await isTrap(rowOf(COMET), OWNER.evmAddress, async (request) =>
+    request.fromToken === COMET ? { status: 'no-route' } : quoteClassified(request),
+  )
+  expect(answer).toBe('no')
+})
+
 test('who is silent has said nothing', async () => {
   const HONEY = rowOf(tokenAddress('monad', 'HONEY'))
   for (const silentAt of [1, 2, 3]) {

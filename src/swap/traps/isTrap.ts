@@ -1,7 +1,15 @@
+import { encodeFunctionData, erc20Abi, isAddress } from 'viem'
+import { call } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { decodeRevert } from '#chains/evm/revertReason.ts'
 import type { Answer } from '#lib/answer.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
+import { deepestPairs, fetchPairsOf } from '#portfolio/market/dexScreener.ts'
 import { hubsFor } from '#swap/core/hubsFor.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { askExit } from '#swap/routing/exitCheck.ts'
@@ -39,5 +47,27 @@ export async function isTrap(
   if (purchase?.status !== 'ok') return 'unknown'
   const exit = await askExit({ pay: money, amountRaw, out: token, owner }, purchase.quotes.best, ask)
   if (exit?.verdict === 'unknown') return 'unknown'
-  return exit?.blocking ? 'yes' : 'no'
+  return exit?.blocking ? isHeldBack(token, owner) : 'no'
+}
+
+/**
+ * A provider may sell what it doesn't buy, such as a deposit that it makes. So a trap is only what its contract keeps from
+ * the pool, or what nobody has sold there.
+ */
+async function isHeldBack({ chainId, address }: PortfolioToken, owner: string): Promise<Answer> {
+  const pools = await fetchPairsOf(address, { fetch: serviceFetch.market })
+  const pool = deepestPairs(pools).find((one) => one.chainId === chainId)?.pair
+  if (!pool) return 'unknown'
+  if (pool.sells24h === 0) return 'yes'
+  if (!isAddress(address) || !isAddress(owner) || !isAddress(pool.pairAddress)) return 'no'
+  const data = encodeFunctionData({
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [pool.pairAddress, 1n],
+  })
+  const moving = call(evmClient(activeChain(chainId)), { account: owner, to: address, data })
+  return moving.then(
+    () => 'no',
+    (error: unknown) => (decodeRevert(error) ? 'yes' : 'unknown'),
+  )
 }
