@@ -114,4 +114,5 @@ test('a wallet that was just made has nothing, whoever is silent', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'Add money' }).waitFor()
   await reopen(page)
   await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
+  expect(await page.getByText('Did you expect money?').count()).toBe(0)
 })

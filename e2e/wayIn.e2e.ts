@@ -46,6 +46,7 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   await page.getByLabel('Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await home(page)
+  await page.getByText('Did you expect money? Check the words and their order.').waitFor()
   expect(await ownAddress(page)).toBe(ADDRESS)
 })
 

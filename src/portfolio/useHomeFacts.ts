@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 
-import { isJustMade } from '#app/session/madeHere.ts'
+import { isJustMade } from '#app/session/phraseOrigin.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { homeFacts, type HomeFacts } from './core/homeFacts.ts'

@@ -1,6 +1,8 @@
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import type { PhraseOrigin } from './phraseOrigin.ts'
+
 /** No vault on this device; a vault that is closed; a vault that is open in the signing worker. */
 export type WalletStatus = 'uninitialized' | 'locked' | 'unlocked'
 
@@ -48,8 +50,8 @@ export interface WalletActions {
   startCreate: (words?: number) => Promise<readonly string[]>
   /** Told. Checks a phrase, which `finishCreate` turns into the wallet. */
   stageImport: (phrase: string) => Promise<void>
-  /** Told. `isNew`: the phrase was made here, and nobody has used it before. */
-  finishCreate: (password: string, isNew?: boolean) => Promise<void>
+  /** Told. A passkey's phrase has no `origin`. */
+  finishCreate: (password: string, origin?: PhraseOrigin) => Promise<void>
   /** Told. The sealed backup, its key and its associated data as hex, and the new password. */
   restorePasskeyBackup: (
     backup: string,

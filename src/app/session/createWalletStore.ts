@@ -24,7 +24,7 @@ import { endRecords, eraseDevice, replaceOnDevice } from './eraseDevice.ts'
 import { countFailedUnlock, forgetFailedUnlocks } from './failedUnlocks.ts'
 import type * as keptUnlock from './keptUnlock.ts'
 import { type Lifecycle, openLifecycle } from './lifecycle.ts'
-import { noteMadeHere } from './madeHere.ts'
+import { notePhraseOrigin, type PhraseOrigin } from './phraseOrigin.ts'
 import { resealKovraDeviceKey } from './platform/kovraDeviceKey.ts'
 import { selectAccount } from './selectAccount.ts'
 import type { SessionHooks } from './sessionHooks.ts'
@@ -145,7 +145,7 @@ export function createWalletStore(parts: WalletParts) {
         set({ error: null })
       }),
 
-    finishCreate: (password, isNew) => make(password, () => keyring.finishCreate(password), isNew),
+    finishCreate: (password, origin) => make(password, () => keyring.finishCreate(password), origin),
 
     restorePasskeyBackup: (backup, key, associatedData, password) =>
       make(password, () => keyring.restorePortable(backup, key, associatedData, password)),
@@ -209,7 +209,11 @@ export function createWalletStore(parts: WalletParts) {
         change(
           isCurrent,
           () => keyring.addWallet(phrase),
-          (accounts) => accounts.findLast(({ kind }) => kind === 'hd'),
+          (accounts) => {
+            const added = accounts.findLast(({ kind }) => kind === 'hd')
+            if (added) notePhraseOrigin(added.walletId, 'typed')
+            return added
+          },
         ),
       ),
 
@@ -337,12 +341,12 @@ export function createWalletStore(parts: WalletParts) {
     }
   }
 
-  function make(password: string, ask: () => Promise<VaultChange>, isNew = false): Promise<void> {
+  function make(password: string, ask: () => Promise<VaultChange>, origin?: PhraseOrigin): Promise<void> {
     return told(async (isCurrent) => {
       await notePasskeyOf(password)
       const { state } = await followingOthers(isCurrent, ask)
       const [first] = state.accounts
-      if (isNew && first) noteMadeHere(first.walletId)
+      if (origin && first) notePhraseOrigin(first.walletId, origin)
       await keepPasskeyRecordsOf(password).catch(() => undefined)
       keepStorage()
       await open(state, password, isCurrent)

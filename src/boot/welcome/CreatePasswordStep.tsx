@@ -31,7 +31,7 @@ export function CreatePasswordStep({ isRestored }: { isRestored: boolean }) {
     if (!ready) return
     setSubmitting(true)
     // On success another screen takes over; a failure stands in the store.
-    await finishCreate(password, !isRestored).then(
+    await finishCreate(password, isRestored ? 'typed' : 'made').then(
       () => isRestored && tellOfOtherAccounts(),
       () => setSubmitting(false),
     )

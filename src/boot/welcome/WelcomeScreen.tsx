@@ -61,7 +61,7 @@ export function WelcomeScreen({ preloadWallet }: { preloadWallet: () => Promise<
     const passkey = fresh.current
     fresh.current = undefined
     try {
-      await finishCreate(password, true)
+      await finishCreate(password, 'made')
       if (!passkey) return
       // The wallet is open already, and stays so whatever becomes of this.
       const { autoPasskeyBackup } = await import('#security/passkeys/passkeyBackups.ts')

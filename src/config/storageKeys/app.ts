@@ -21,7 +21,7 @@ export const appKeys = {
   // Local storage
   sessionPersist: 'zelvar-session-persist',
   termsAccepted: 'zelvar-terms-accepted',
-  madeHere: 'zelvar-made-here',
+  phraseOrigin: 'zelvar-phrase-origin',
   passkeyOfferDismissed: 'zelvar-ruvel-chip-dismissed',
   addressBook: 'zelvar-address-book',
   zcashNativeAccounts: 'zelvar-zcash-native-accounts',

@@ -32,7 +32,7 @@ import { externalItem, isPinned, tokenItems, tokenLists, type PortfolioListItem 
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
-import { useNothing } from './useNothing.ts'
+import { useEmptyHome } from './useNothing.ts'
 
 export interface PortfolioTokenListProps {
   account: WalletAccount
@@ -234,7 +234,7 @@ function NothingYet({
   const t = useTokenT()
   const common = useCommonT()
   return (
-    <Empty {...useNothing(t('list.fund.title'), t('list.fund.body'), facts.isUnsearched)}>
+    <Empty {...useEmptyHome(t('list.fund.title'), t('list.fund.body'), facts)}>
       {onReceive && <BigButton onClick={onReceive}>{common('act.receive')}</BigButton>}
       {onBuy && (
         <BigButton variant="ghost" onClick={onBuy}>

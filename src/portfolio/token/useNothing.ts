@@ -1,6 +1,10 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
+import { isTyped } from '#app/session/phraseOrigin.ts'
 import { effectiveNetworks, isNetworkEnabled } from '#app/settings/networks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+
+import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
 
 import { useTokenT } from './texts.ts'
 import { useUnsearchedT } from './unsearchedTexts.ts'
@@ -34,4 +38,11 @@ export function useNothing<Text extends string | undefined>(
     title: noneFound,
     text: off.length === 1 ? t('off.one', { network: first.name }) : t('off.other', { count: off.length }),
   }
+}
+
+/** The same for a home without any money. After a phrase was typed in, it may be another wallet than the one that was meant. */
+export function useEmptyHome(title: string, text: string, { isUnsearched }: HomeFacts): Words<string> {
+  const t = useUnsearchedT()
+  const hasTyped = useWalletStore(({ account }) => isTyped(account?.walletId))
+  return useNothing(title, joinSentences(text, hasTyped && t('expected')), isUnsearched)
 }

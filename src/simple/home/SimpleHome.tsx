@@ -12,7 +12,7 @@ import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { useNfts } from '#portfolio/nfts/useNfts.ts'
 import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 import { UnsearchedNotice } from '#portfolio/token/UnsearchedNotice.tsx'
-import { useNothing } from '#portfolio/token/useNothing.ts'
+import { useEmptyHome } from '#portfolio/token/useNothing.ts'
 import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
@@ -56,7 +56,7 @@ export function SimpleHome({
     haptic()
     follow(way, bridge, openSheet)
   }
-  const nothing = useNothing(t('empty.title'), t('empty.body'), facts.isUnsearched)
+  const nothing = useEmptyHome(t('empty.title'), t('empty.body'), facts)
   const held = facts.holds === 'yes'
   const isPart = isFirstRead(usePortfolio(bridge.account)) || external.loading
   const isAsked = facts.holds === 'unknown' && facts.isComing

@@ -1,0 +1,25 @@
+import { appKeys } from '#config/storageKeys/app.ts'
+import { attempt } from '#lib/attempt.ts'
+
+/** How the phrase of the latest wallet came to this device. */
+export type PhraseOrigin = 'made' | 'typed'
+
+const JUST_MS = 24 * 3_600_000
+
+export function notePhraseOrigin(walletId: string, origin: PhraseOrigin): void {
+  attempt(() => localStorage.setItem(appKeys.phraseOrigin, `${walletId} ${Date.now()} ${origin}`))
+}
+
+/** Nobody can have paid it before today, so a network that doesn't answer hides no money. */
+export function isJustMade(walletId: string | undefined): boolean {
+  const { origin, atMs } = originOf(walletId)
+  return origin === 'made' && Date.now() - atMs < JUST_MS
+}
+
+/** Two words in each other's place can open another wallet, which is empty. */
+export const isTyped = (walletId: string | undefined): boolean => originOf(walletId).origin === 'typed'
+
+function originOf(walletId: string | undefined) {
+  const [id, at, origin] = attempt(() => localStorage.getItem(appKeys.phraseOrigin))?.split(' ') ?? []
+  return { atMs: Number(at), origin: id === walletId ? origin : undefined }
+}
