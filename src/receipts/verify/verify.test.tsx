@@ -154,6 +154,6 @@ test('a receipt whose question has common words can be pasted', async () => {
   fireEvent.change(screen.getByRole('textbox'), { target: { value: receipt } })
   await waitFor(() => {
     fireEvent.click(screen.getByRole('button', { name: 'Check' }))
-    screen.getByText(/No transaction: this proposal was approved/)
+    expect(screen.getByText(/No transaction: this proposal was approved/)).toBeTruthy()
   })
 })
