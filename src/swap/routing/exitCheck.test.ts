@@ -43,7 +43,7 @@ test('after a bridge its own network’s dollars are asked about, and the bridge
       bought,
       async ({ fromToken, toToken, ...rest }) => {
         expect([rest.fromChainId, rest.toChainId]).toEqual(['monad', 'monad'])
-        expect([fromToken, toToken].toSorted()).toEqual([STRANGER, dollar].toSorted())
+        expect(new Set([fromToken, toToken])).toEqual(new Set([STRANGER, dollar]))
         return fromToken === STRANGER ? back(5n) : back(again)
       },
     )
