@@ -50,7 +50,7 @@ const COINS: readonly {
 export interface ActivityOptions {
   /** What was known before: a source that doesn't answer now keeps its rows. */
   before?: readonly ActivityRow[] | undefined
-  /** Gets the history as far as it is known, each time when a source has answered. All of it is waited for. */
+  /** Gets the history as far as it is known, whenever sources have answered. All of it is waited for. */
   onProgress?: (rows: ActivityRow[]) => unknown
   /** Gets the chains whose explorers didn't answer: what happened there lately is unknown. */
   onSilent?: (chainIds: readonly string[]) => void
@@ -71,6 +71,16 @@ export async function loadActivity(
   const silent: string[] = []
   const rowsOf = (sources: readonly Source[]) => sources.flatMap((source) => told.get(source) ?? [])
   const merged = () => withOwnRecords(account, [...newestOf(rowsOf(networks)), ...rowsOf(coins)])
+  // Whoever has years of payments doesn't put them together anew for each of many answers that come at once.
+  let last = Promise.resolve()
+  let next: Promise<void> | undefined
+  const tell = () => {
+    next ??= last = last.then(async () => {
+      next = undefined
+      await onProgress?.(await merged())
+    })
+    return next
+  }
   await Promise.all(
     [...networks, ...coins].map(async (source) => {
       const known = (error: unknown) => {
@@ -80,7 +90,7 @@ export async function loadActivity(
         return before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
       }
       told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
-      await onProgress?.(await merged())
+      await tell()
     }),
   )
   onSilent?.(silent)
