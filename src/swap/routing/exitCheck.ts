@@ -79,7 +79,7 @@ async function exitOf(
 }
 
 /** Its network's dollar, or its coin where there is none. */
-export function moneyOn({ chainId, address }: Pick<Coin, 'chainId' | 'address'>): Coin {
+function moneyOn({ chainId, address }: Pick<Coin, 'chainId' | 'address'>): Coin {
   const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
   const [dollar = { address: 'native', decimals }] = hubsFor(chainId, address)
   return { chainId, address: dollar.address, decimals: dollar.decimals }
