@@ -135,7 +135,13 @@ test('while a trade waits for its block no other is sent, and found later it ent
   await world().mine('monad')
   await world().mining('monad', true)
   expect(await lookUp()).toBe('done')
-  expect((await swapRecords())[0]).toMatchObject({ hash: open.hash, ts: 5, inSymbol: 'MON', inAmount: 100 })
+  expect((await swapRecords())[0]).toMatchObject({
+    hash: open.hash,
+    ts: 5,
+    inSymbol: 'MON',
+    inAmount: 100,
+    isVaults: true,
+  })
   expect(await balanceOf(vault)).toBe(before - parseEther('100'))
   expect(await run(SELL)).toMatchObject({
     waits: true,
