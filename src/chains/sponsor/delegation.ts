@@ -1,5 +1,5 @@
 import { zeroAddress } from 'viem'
-import { getCode } from 'viem/actions'
+import { getCode, getTransactionCount } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
@@ -14,7 +14,8 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { sponsorPost } from './sponsorPost.ts'
+import { clearSponsorHealthCache } from './gaslessStatus.ts'
+import { sponsorPostAgain } from './sponsorPost.ts'
 import { gaslessT as t } from './texts.ts'
 
 const GASLESS_DELEGATOR = smartAccounts.gaslessDelegator as Hex
@@ -31,8 +32,11 @@ export async function readDelegation(
 ): Promise<'none' | 'gasless' | 'other'> {
   const code = await getCode(evmClient(chain), { address: address as Hex })
   if (code === undefined) return 'none'
-  return code.toLowerCase() === `0xef0100${GASLESS_DELEGATOR.slice(2).toLowerCase()}` ? 'gasless' : 'other'
+  return pointsAt(code, GASLESS_DELEGATOR) ? 'gasless' : 'other'
 }
+
+const pointsAt = (code: Hex | undefined, contract: Hex) =>
+  code?.toLowerCase() === `0xef0100${contract.slice(2).toLowerCase()}`
 
 /** Has the sponsor point the account at the delegator, or at another contract that it serves. It moves no money and is safe to repeat. */
 export function delegateForGasless(
@@ -44,9 +48,23 @@ export function delegateForGasless(
   return withAccountLock(chain, address, async () => {
     const nonce = await nextNonce(chain, address)
     const authorization = await keyring.signAuthorization(account.id, contract, MONAD_CHAIN_ID, nonce)
-    const { ok, body, failure } = await sponsorPost('/delegate', { address, authorization })
-    if (!ok || body['delegated'] !== true) throw failure ?? new UserError(t('notSetUp'))
+    const { ok, body, failure } = await sponsorPostAgain('/delegate', { address, authorization })
+    if (ok && body['delegated'] === true) return
+    // Only the answer may have been lost.
+    if (await isUsed(chain, address, contract, nonce).catch(() => false)) return
+    clearSponsorHealthCache()
+    throw failure ?? new UserError(t('notSetUp'))
   })
+}
+
+/** Whether the authorisation has landed. An account that was set up before points there, too, but its nonce hasn't moved. */
+async function isUsed(chain: ChainDescriptor, address: Hex, contract: Hex, nonce: number): Promise<boolean> {
+  const client = evmClient(chain)
+  const [code, next] = await Promise.all([
+    getCode(client, { address }),
+    getTransactionCount(client, { address }),
+  ])
+  return pointsAt(code, contract) && next > nonce
 }
 
 export const UNDO_GAS = 130_000n

@@ -45,6 +45,16 @@ test('an account without MON pays a batch, and then the same again', async () =>
   expect(await readDelegation(chain, address)).toBe('gasless')
 })
 
+test.each([
+  ['request', { drop: true }],
+  ['answer', { acceptThenDrop: true }],
+])('a first payment goes out although the %s of its set-up is lost', async (_, fault) => {
+  const { send, arrived } = await sender()
+  onTestFinished(world().fault('monad-sponsor', { on: '/delegate', ...fault }))
+  orThrow(await send(5n))
+  expect(await arrived()).toBe(5n)
+})
+
 test('what leaves 10 MON is paid; for less an account isn’t even set up, since Monad would hold them back', async () => {
   const ended = async (mon: string) => {
     const { payer, chain, friend, address } = await sender(mon)

@@ -150,8 +150,10 @@ test.each([
 
       const engine = await world().evm('monad')
       await engine.ask('anvil_setBalance', [address, '0x0'])
-      if (!can) world().fault('monad-sponsor', { ...FAULTS.busy, on: '/delegate' })
-      expect(await pay()).toMatchObject(
+      const isFree = can
+        ? () => undefined
+        : world().fault('monad-sponsor', { ...FAULTS.busy, on: '/delegate', times: Infinity })
+      expect(await pay().finally(isFree)).toMatchObject(
         can ? { is: 'done' } : { is: 'unsent', error: { code: 'earlier-open' } },
       )
       await engine.ask('anvil_setBalance', [address, toHex(parseEther('5'))])
