@@ -60,7 +60,6 @@ export function ReceivePanel({
           />
         </Rows>
       )}
-      <Notice icon="info">{t('feeCoin')}</Notice>
       {all ? (
         entries.map(({ id, label, address, note }) => (
           <AddressBlock key={id} label={label} address={address} note={note} oneOfMany />
@@ -83,6 +82,7 @@ export function ReceivePanel({
           )}
         </Columns>
       )}
+      <Notice icon="info">{t('feeCoin')}</Notice>
       <Footer note={t('footer.warn')}>
         {entries.length > 1 && (
           <BigButton variant="plain" onClick={() => setAll(!all)}>
