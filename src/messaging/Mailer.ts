@@ -2,7 +2,8 @@ import { type AccountRecords, createAccountStores } from '#app/storage/accountSt
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import type { MailContact, MailMessage, MailRequest, MailThread } from './mailRecords.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
+import type { MailMessage, MailRequest, MailThread } from './mailRecords.ts'
 
 interface MailRecords extends AccountRecords {
   contact: MailContact

@@ -1,32 +1,9 @@
 // What the messenger keeps in an account's sealed stores. Times are milliseconds unless a field says otherwise.
 
-import type { MailUpgrade } from '#chains/mail/findMailUpgrade.ts'
+import type { ScanPosition } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { PendingTexts } from './core/reassembleParts.ts'
-import type { ScanPosition } from './core/scanPlan.ts'
-
-export interface MailContact {
-  /** The mail address in lower case. */
-  readonly key: string
-  readonly mailAddress: Hex
-  readonly bundleHash: Hex
-  readonly bundleBlock: bigint
-  /** Generation 1. It also decides the contact's inbox buckets. */
-  readonly bundle: Hex
-  readonly handle: string | null
-  readonly id: number | null
-  /** Only a card gives one. */
-  readonly walletAddress: Hex | null
-  readonly source: 'qr' | 'address' | 'handle' | 'id'
-  readonly verifiedInPerson: boolean
-  readonly displayName: string
-  readonly addedAt: number
-  readonly upgrade?: MailUpgrade | undefined
-  readonly upgradeCheckedAt?: number | undefined
-  /** Their hellos are dropped. They are read again from here once the person is let in. */
-  readonly blockedAt?: ScanPosition | undefined
-}
 
 /** One session. Each device of the contact has its own, and together they are one conversation. */
 export interface MailThread {

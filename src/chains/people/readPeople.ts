@@ -2,27 +2,15 @@ import { type Known, peopleOf, type Person, savedPeople } from '#app/contacts/pe
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { type AccountRecords, createAccountStores } from '#app/storage/accountStores.ts'
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
 import { knownPayments, type Payment, payeeOf } from '#chains/payments.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { outsideWords } from '#lib/format/speaksAsUs.ts'
 
 import { type PaidName, paidNames } from './paidNames.ts'
 
-/** What this needs of the messenger's contacts. */
-interface Friend {
-  readonly key: string
-  readonly mailAddress: string
-  readonly displayName: string
-  readonly handle: string | null
-  readonly id: number | null
-  readonly source: 'qr' | 'address' | 'handle' | 'id'
-  readonly verifiedInPerson: boolean
-  readonly addedAt: number
-  readonly blockedAt?: unknown
-}
-
 interface FriendRecords extends AccountRecords {
-  contact: Friend
+  contact: MailContact
 }
 
 /** For a question that is asked once. A screen has them from `usePeople`. */
@@ -69,7 +57,7 @@ const namedAsKnown = ({ to, at, end }: Payment): Known => ({
   ...(end?.is === 'done' ? { how: 'paid', since: at } : { how: 'tried' }),
 })
 
-function friendAsKnown(friend: Friend): Known {
+function friendAsKnown(friend: MailContact): Known {
   const { key, displayName, source, verifiedInPerson, addedAt } = friend
   return {
     addresses: [key],

@@ -15,7 +15,7 @@ import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type MailCard, parseMailUri } from '#messaging/core/mailCard.ts'
 import { parseMailTarget } from '#messaging/core/mailTarget.ts'
-import type { MailContact } from '#messaging/mailRecords.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
 import { t } from '#messaging/texts.ts'
 
 import { holderOf } from './holderOf.ts'

@@ -5,7 +5,7 @@ import { hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 import { type Mailer, withMailRecords } from '#messaging/Mailer.ts'
-import type { MailContact } from '#messaging/mailRecords.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
 import { currentThreadOf } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
 

@@ -1,13 +1,7 @@
 // A message that is overtaken by its sender's ratchet step never opens, so all buckets are read in the chain's order.
 
-import type { MailCursors } from '#core/mail/mailCursors.ts'
+import type { MailCursors, ScanPosition } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-
-export interface ScanPosition {
-  /** The day of the last pass that read everything. */
-  readonly day: number
-  readonly cursors: MailCursors
-}
 
 /** Unread blocks of one bucket, from its cursor on. */
 export interface BucketWindow {

@@ -1,6 +1,6 @@
 import type { OpenedMailMessage } from '#keyring/protocol/mail.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import type { ScanPosition } from '#messaging/core/scanPlan.ts'
+import type { ScanPosition } from '#core/mail/mailCursors.ts'
 import { type Mailer, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailThread } from '#messaging/mailRecords.ts'
 import { newThread, sessionFields, threadsToWrite } from '#messaging/mailThreads.ts'

@@ -10,7 +10,7 @@ import { usePeople } from '#chains/people/usePeople.ts'
 import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { mailSafetyNumberFor, markContactVerified } from '#messaging/contacts/savedContacts.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
-import type { MailContact } from '#messaging/mailRecords.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
 import { TieAnswer } from '#send/rules/TieAnswer.tsx'
 
 import { useMailT } from './texts.ts'

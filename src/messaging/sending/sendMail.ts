@@ -11,7 +11,8 @@ import { type MailIdentityStatus, mailIdentityStatus } from '#messaging/identity
 import { mailUpgradeStatus } from '#messaging/identity/mailUpgrade.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
-import type { MailContact, MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
+import type { MailContact } from '#chains/mail/mailContact.ts'
+import type { MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
 import { conversationWith, newThread, oldThreads, previewOf, threadsToWrite } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
 
