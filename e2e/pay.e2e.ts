@@ -139,9 +139,12 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await guest.getByText('12.5 aUSD').waitFor()
   await guest.getByLabel('Or claim it to any address on Monad').fill(` ${MIRA} `)
   await look(guest, 'page-claim')
-  world.fault('monad-sponsor', { on: '/paylink', status: 503 })
+  const delivers = world.fault('monad-sponsor', { on: '/paylink', status: 503, times: Infinity })
   await press(guest, 'Claim to this address')
   await guest.getByText('The relay could not deliver this claim').waitFor()
+  delivers()
+  // One lost request is made again.
+  world.fault('monad-sponsor', { on: '/paylink', drop: true })
   await press(guest, 'Claim to this address')
   await guest.getByText('Claimed. The money has arrived.').waitFor()
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('12.5'))

@@ -5,7 +5,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
-import { sponsorPost } from '#chains/sponsor/sponsorPost.ts'
+import { sponsorPostAgain } from '#chains/sponsor/sponsorPost.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type OnProgress, type Unsent, report, unsent } from '#lib/outcome.ts'
@@ -46,7 +46,8 @@ export async function claimByRelay({
   const signature = signClaim(secret, to)
   const fromBlock = await getBlockNumber(monadPublicClient(), { cacheTime: 0 }).catch(() => undefined)
   report(onProgress, { doing: t('step.askingRelay') })
-  const { ok, body, failure } = await sponsorPost('/paylink', { kind: 'claim', claimKey, to, signature })
+  const request = { kind: 'claim', claimKey, to, signature }
+  const { ok, body, failure } = await sponsorPostAgain('/paylink', request)
 
   const txHash = asText(body['txHash'])
   const reported = ok && body['status'] === 'success' && isHash(txHash) ? txHash : undefined
