@@ -81,6 +81,12 @@ test('a swap on Monad survives a dead provider and a moved price, and a cut one 
   await page.getByRole('button', { name: 'See all' }).click()
   await page.getByText('MON → USDC').first().waitFor()
   await photograph(page, 'swap-history')
+  await page.getByRole('dialog').getByText('MON → USDC').first().click()
+  const details = page.getByRole('dialog', { name: 'Transaction' })
+  // The reload came before the wallet's fee, so that was never taken.
+  for (const fact of [/^You paid\s*19\.9\d MON$/, /^You got\s*0\.\d+ USDC$/, /^Network fee\s*0\.\d+ MON$/])
+    await details.locator('dl > div').filter({ hasText: fact }).waitFor()
+  await photograph(page, 'swap-details')
 })
 
 test('SOL is swapped on Solana, and the dollars are moved to Base', async () => {
