@@ -92,7 +92,7 @@ test('an address on two networks asks which, and is bought from a third', async 
   await press(page, /on Monad · /)
   await page.getByLabel('Amount to spend').fill('0,01')
   await press(page, 'Get a quote')
-  await page.getByText('only checked when you pay on the coin’s own network').waitFor()
+  await page.getByRole('button', { name: 'Buy for 0.01 ETH' }).waitFor()
   await look(page, 'cross-review')
   world.fault('base', FAULTS.sentThenDropped)
   await confirmReview(page, 'Buy for 0.01 ETH')

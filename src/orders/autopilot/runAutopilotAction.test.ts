@@ -70,7 +70,7 @@ describe('nothing is sent', () => {
   test.each<[AgentAction, boolean, RegExp]>([
     [{ ...SELL, amount: '$50' }, true, /"\$50" is a dollar amount of MON/],
     [{ ...SELL, amount: '1,5' }, true, /"1,5" is not an amount/],
-    [{ ...SELL, amount: '7,000' }, true, /over the \$250 autopilot limit/],
+    [{ ...SELL, amount: '7,000' }, true, /over the \$250\.00 autopilot limit/],
     [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /holds none/],
     [{ ...SELL, token: 'AUSD' }, true, /needs 100 AUSD. The agent vault has 0, your main wallet 0/],
     [{ ...SELL, token: tokenAddress('monad', 'COMET'), amount: 'all' }, true, /not in the policy/],
@@ -84,7 +84,7 @@ describe('nothing is sent', () => {
     ],
     [{ tool: 'kuru_limit', market: 'doge', price: '1', size: '1' }, false, /Kuru does not list doge/],
     [{ tool: 'kuru_limit', market: 'mon', price: 'low', size: '1' }, true, /plain price and size/],
-    [{ tool: 'kuru_limit', market: 'mon', side: 'sell', price: '0.02', size: '9000' }, true, /\$360, over/],
+    [{ tool: 'kuru_limit', market: 'mon', side: 'sell', price: '0.02', size: '9000' }, true, /\$360\.00, over/],
     [{ tool: 'send', token: 'MON', amount: '1' }, false, /always opens a panel/],
   ])('for %o', async (action, refusal, reason) => {
     const before = await balanceOf(armed.vault)
