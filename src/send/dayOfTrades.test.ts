@@ -80,9 +80,10 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
     // Every chain begins with 10,000 coins for this account.
     const given = address === 'native' ? parseEther('10000') : 0n
     const moved = (await balanceOf(world, chain, owner, address)) - given
+    const isDollar = coin.endsWith('USDC')
+    const off = (sums[coin] ?? 0n) - moved * (isDollar ? 10n ** 12n : 1n)
     // A number holds 16 digits, and so does a spreadsheet.
-    if (coin.endsWith('USDC')) expect(sums[coin], coin).toBe(moved * 10n ** 12n)
-    else expect(Number(sums[coin]) / 1e18, coin).toBeCloseTo(Number(moved) / 1e18, 9)
+    expect(off < 0n ? -off : off, coin).toBeLessThanOrEqual(isDollar ? 0n : 500_000_000n)
   }
 })
 

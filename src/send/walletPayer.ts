@@ -72,7 +72,8 @@ async function planDeposit(
     amount,
     gets,
     job,
-  }: Pick<Deposit, 'account' | 'depositAddress' | 'amount' | 'gets' | 'job'> & Partial<Pick<Deposit, 'keyring'>>,
+  }: Pick<Deposit, 'account' | 'depositAddress' | 'amount' | 'gets' | 'job'> &
+    Partial<Pick<Deposit, 'keyring'>>,
 ): Promise<Transfer> {
   const chain = activeChain(chainId)
   const transfer = await TRANSFER_ADAPTERS[chain.kind].plan({
