@@ -84,7 +84,11 @@ describe('nothing is sent', () => {
     ],
     [{ tool: 'kuru_limit', market: 'doge', price: '1', size: '1' }, false, /Kuru does not list doge/],
     [{ tool: 'kuru_limit', market: 'mon', price: 'low', size: '1' }, true, /plain price and size/],
-    [{ tool: 'kuru_limit', market: 'mon', side: 'sell', price: '0.02', size: '9000' }, true, /\$360\.00, over/],
+    [
+      { tool: 'kuru_limit', market: 'mon', side: 'sell', price: '0.02', size: '9000' },
+      true,
+      /\$360\.00, over/,
+    ],
     [{ tool: 'send', token: 'MON', amount: '1' }, false, /always opens a panel/],
   ])('for %o', async (action, refusal, reason) => {
     const before = await balanceOf(armed.vault)

@@ -91,7 +91,7 @@ test('after a lock only the trade that was under way approves the proposal', asy
 })
 
 test.each<[AgentAction, string]>([
-  [{ ...swap, amount: '$51' }, 'over the $50 limit'],
+  [{ ...swap, amount: '$51' }, 'over the $50.00 limit'],
   [{ tool: 'perps' }, 'nothing was opened'],
   [{ tool: 'open', screen: 'constructor' }, 'nothing was opened'],
 ])('%o opens nothing', async (action, text) => {
