@@ -175,7 +175,7 @@ async function payWithUsdc(page: Page): Promise<void> {
 
 test('whoever has too little NEAR for a swap reads so, and is led to more', async () => {
   const { page } = await visitHome({
-    with: ['nearDefi', 'intents'],
+    with: ['nearDefi', 'intents', 'sponsor'],
     holds: ({ evmAddress, nearAddress }) => [
       ['monad', evmAddress, '50', 'USDC'],
       ['near', nearAddress, '0.1'],

@@ -7,6 +7,7 @@ import { decodeRevert } from '#chains/evm/revertReason.ts'
 import type { Answer } from '#lib/answer.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { MarketPair } from '#portfolio/core/marketPair.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { deepestPairs, fetchPairsOf } from '#portfolio/market/dexScreener.ts'
@@ -30,6 +31,11 @@ export async function isTrap(
   const worth = usd ?? fakeUsd
   const [dollar] = hubsFor(chainId, token.address)
   if (!worth || !dollar || !isPegged(dollar.symbol)) return 'unknown'
+  const pools = await fetchPairsOf(token.address, { fetch: serviceFetch.market }).catch(() => undefined)
+  if (!pools) return 'unknown'
+  const pool = deepestPairs(pools).find((one) => one.chainId === chainId)?.pair
+  // No route leads to a launchpad's curve, which buys by itself.
+  if (!pool) return 'no'
   const money = { ...dollar, chainId }
   const quote = (from: typeof money, to: typeof money, amountRaw: bigint) =>
     ask({ ...routeBetween({ ...from, owner }, { ...to, owner }), amountRaw, slippageBps: 300 }).catch(
@@ -47,17 +53,18 @@ export async function isTrap(
   if (purchase?.status !== 'ok') return 'unknown'
   const exit = await askExit({ pay: money, amountRaw, out: token, owner }, purchase.quotes.best, ask)
   if (exit?.verdict === 'unknown') return 'unknown'
-  return exit?.blocking ? isHeldBack(token, owner) : 'no'
+  return exit?.blocking ? isHeldBack(token, owner, pool) : 'no'
 }
 
 /**
  * A provider may sell what it doesn't buy, such as a deposit that it makes. So a trap is only what its contract keeps from
  * the pool, or what nobody has sold there.
  */
-async function isHeldBack({ chainId, address }: PortfolioToken, owner: string): Promise<Answer> {
-  const pools = await fetchPairsOf(address, { fetch: serviceFetch.market })
-  const pool = deepestPairs(pools).find((one) => one.chainId === chainId)?.pair
-  if (!pool) return 'unknown'
+async function isHeldBack(
+  { chainId, address }: PortfolioToken,
+  owner: string,
+  pool: MarketPair,
+): Promise<Answer> {
   if (pool.sells24h === 0) return 'yes'
   if (!isAddress(address) || !isAddress(owner) || !isAddress(pool.pairAddress)) return 'no'
   const data = encodeFunctionData({
