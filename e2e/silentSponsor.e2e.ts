@@ -61,6 +61,10 @@ test('a free payment whose request is lost goes out once the sponsor can be reac
   await look(page, 'send-gives-way')
   await confirmReview(page, 'Send 20 AUSD')
   await page.getByText('It hasn’t gone through yet').waitFor()
+  isBack()
+  // The page that hands it in again is closed while the sponsor is silent.
+  isBack = world.fault('monad-sponsor', { on: '/sponsor', silent: true, times: Infinity })
+  await page.waitForRequest('**/monad-sponsor/sponsor')
   await page.reload()
   isBack()
   await unlock(page)

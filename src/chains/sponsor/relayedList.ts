@@ -3,6 +3,7 @@
 
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
+import { withLockIfFree } from '#lib/withLock.ts'
 
 import { isRefusal, NO_ANSWER, type SponsorAnswer, sponsorPostAgain } from './sponsorPost.ts'
 
@@ -39,10 +40,8 @@ export function relayedList<Item extends Relayed>(key: string, idOf: (item: Item
   const handIn = async (item: Item): Promise<SponsorAnswer> => {
     const { path, body } = item.request ?? {}
     const answer = path && body ? await sponsorPostAgain(path, body) : NO_ANSWER
-    if (!answer.ok || isRefusal(answer)) {
-      const againAtMs = isRefusal(answer) ? undefined : Date.now()
-      await list.patch(idOf(item), (one) => ({ ...one, againAtMs })).catch(() => undefined)
-    }
+    const againAtMs = isRefusal(answer) ? undefined : Date.now() + (answer.ok ? ANSWER_MS : 0)
+    await list.patch(idOf(item), (one) => ({ ...one, againAtMs })).catch(() => undefined)
     return answer
   }
 
@@ -66,20 +65,18 @@ export function relayedList<Item extends Relayed>(key: string, idOf: (item: Item
           one.nonce === nonce ? { settledAtMs: Date.now(), ...one, request: undefined } : one,
         ),
       ),
-    /** For one that is still open: hands it in again where the relay may never have got it. One tab does. */
-    handInAgain: async (item: Item): Promise<void> => {
-      const dueIn = (all: readonly Item[]) => {
+    /**
+     * For one that is still open: hands it in again where the relay may never have got it. One tab does, and if it is closed
+     * meanwhile, the next.
+     */
+    handInAgain: (item: Item): Promise<void> => {
+      const whenDue = async () => {
         // What was signed later with its nonce is what the person wants.
-        const newest = all.find(({ nonce }) => nonce === item.nonce)
-        return newest && idOf(newest) === idOf(item) && isDue(newest) ? newest : undefined
+        const newest = (await list.read().catch(() => [])).find(({ nonce }) => nonce === item.nonce)
+        if (newest && idOf(newest) === idOf(item) && isDue(newest))
+          await handIn({ ...newest, request: newest.request ?? item.request })
       }
-      let due = dueIn(await list.read().catch(() => []))
-      if (!due) return
-      await tidy((all) => {
-        due = dueIn(all)
-        return all.map((one) => (one === due ? { ...one, againAtMs: Date.now() + ANSWER_MS } : one))
-      })
-      if (due) await handIn({ ...due, request: due.request ?? item.request })
+      return withLockIfFree(`${key}:${idOf(item)}`, whenDue, () => undefined)
     },
   }
 }
