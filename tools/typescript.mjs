@@ -9,6 +9,10 @@ import { transformSync } from 'rolldown/utils'
 if (isMainThread && !process.features.typescript) register(import.meta.url)
 
 export async function load(url, context, next) {
+  // What the build makes a worker of is only named here.
+  const [worker, asked] = url.split('?')
+  if (asked === 'worker&url')
+    return { format: 'module', source: `export default ${JSON.stringify(worker)}`, shortCircuit: true }
   if (!url.startsWith('file:') || !url.endsWith('.ts')) return next(url, context)
   const file = fileURLToPath(url)
   const { code, map, errors } = transformSync(file, await readFile(file, 'utf8'), {
