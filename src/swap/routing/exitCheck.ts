@@ -1,8 +1,11 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isCoinAsToken, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
+import { isNeverSold } from '#portfolio/scan/core/tokenScan.ts'
+import { scanToken } from '#portfolio/scan/scanToken.ts'
 import { hubsFor } from '#swap/core/hubsFor.ts'
 import { providerFamily } from '#swap/core/providerFamily.ts'
 import type { ClassifiedQuote, RouteQuote, RouteRequest } from '#swap/core/route.ts'
@@ -38,6 +41,8 @@ const HIGH_TAX_LOSS = 0.25
 const SLIPPAGE_BPS = 300
 /** Nobody waits longer for an answer that may never come. */
 const EXIT_MS = 15_000
+/** The market is asked beside the routes, which take longer. */
+const MARKET_MS = 1500
 
 /**
  * Can it be sold again? Every way to a coin asks this, of what the best route would bring. Nothing for a coin that the
@@ -48,11 +53,13 @@ export function askExit(
   bought: Bought,
   ask: Ask = quoteClassified,
 ): Promise<ExitVerdict> | undefined {
-  const { chainId, address } = question.out
-  if (isVerifiedToken(chainId, address) || isCoinAsToken({ chainId, address })) return undefined
+  if (isKnown(question.out)) return undefined
   const silence = verdictOf('unknown', t('unconfirmed'))
   return withTimeout(exitOf(question, bought, ask), EXIT_MS, silence)
 }
+
+const isKnown = ({ chainId, address }: Coin): boolean =>
+  isVerifiedToken(chainId, address) || isCoinAsToken({ chainId, address })
 
 /** A honeypot test: is there a route that sells back what the trade would bring, and at what loss? */
 async function exitOf(
@@ -62,20 +69,28 @@ async function exitOf(
 ): Promise<ExitVerdict> {
   const { outAmountRaw } = bought
   if (outAmountRaw <= 0n || amountRaw <= 0n) return verdictOf('unknown', t('unchecked'))
-  const isBridge = pay.chainId !== out.chainId
-  const money = isBridge ? moneyOn(out) : pay
+  const isPaidInMoney = pay.chainId === out.chainId && isKnown(pay)
+  const money = isPaidInMoney ? pay : moneyOn(out)
+  const unsold = withTimeout(isUnsold(out), MARKET_MS, false)
   const quote = (from: Coin, to: Coin, raw: bigint) =>
     ask({ ...routeBetween({ ...from, owner }, { ...to, owner }), amountRaw: raw, slippageBps: SLIPPAGE_BPS })
   const sale = await quote(out, money, outAmountRaw)
   if (sale.status === 'no-route') return withoutRoute(out, bought, sale)
   if (sale.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
   const back = sale.quotes.best.outAmountRaw
-  if (!isBridge) return verdictFor(amountRaw, back)
-  // A bridge's fee says nothing about the coin, so the way there is asked about on its own network, too.
-  const again = await quote(money, out, back)
-  return again.status === 'ok'
+  // What a bridge or another stranger's coin costs says nothing about this one, so the way there is asked about, too.
+  const again = isPaidInMoney ? undefined : await quote(money, out, back)
+  if (again && again.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
+  const verdict = again
     ? verdictFor(outAmountRaw, again.quotes.best.outAmountRaw)
-    : verdictOf('unknown', t('unconfirmed'))
+    : verdictFor(amountRaw, back)
+  // Most providers only read its pool, and offer to buy back what its contract won't let go.
+  return !verdict.blocking && (await unsold) ? verdictOf('unknown', t('neverSold')) : verdict
+}
+
+async function isUnsold({ chainId, address }: Coin): Promise<boolean> {
+  const scan = await scanToken(address, Date.now(), serviceFetch.market, chainId)
+  return scan !== null && isNeverSold(scan)
 }
 
 /** Its network's dollar, or its coin where there is none. */
@@ -124,6 +139,8 @@ const { t } = defineDictionary({
       'No route exists to sell this token back, even though buying works. That asymmetry is the classic honeypot signature.',
     unconfirmed:
       "Couldn't confirm you'd be able to sell this — the routers didn't answer. Treat it as unverified.",
+    neverSold:
+      'It was bought again and again in the last 24 hours, and nobody has sold it. It may be that nobody can.',
     trap: 'Selling straight back returns only {pct} of what you put in. That is a trap, not a spread.',
     highTax:
       'This token charges roughly {pct} to get back out. You would need it to rise that much just to break even.',
@@ -135,6 +152,7 @@ const { t } = defineDictionary({
     unchecked: '无法检查这个代币能否卖出。',
     noRoute: '这个代币能买入，却没有卖出的路径。只能买不能卖是貔貅盘的典型特征。',
     unconfirmed: '报价方没有响应，无法确认能否卖出。把它当作未经验证的代币。',
+    neverSold: '过去 24 小时有许多人买入，却没有人卖出。可能谁都卖不出去。',
     trap: '立即卖出只能拿回投入的 {pct}。这不是价差，是陷阱。',
     highTax: '卖出这个代币大约要损失 {pct}。价格要涨这么多才能回本。',
     sellable: '已检查：现在有卖出路径，一买一卖大约损失 {pct}。这不代表安全，流动性以后可能被撤走。',
@@ -144,6 +162,7 @@ const { t } = defineDictionary({
     unchecked: 'このトークンを売却できるか確認できませんでした。',
     noRoute: '購入はできるのに、売却するルートがありません。ハニーポットの典型的な特徴です。',
     unconfirmed: '見積もりの応答がなく、売却できるか確認できませんでした。未検証として扱ってください。',
+    neverSold: 'この24時間に何度も購入されたのに、誰も売却していません。売却できないのかもしれません。',
     trap: 'すぐに売却しても、支払った額の{pct}しか戻りません。価格差ではなく、わなです。',
     highTax: 'このトークンは売却に約{pct}かかります。元を取るだけでも、その分の値上がりが必要です。',
     sellable:
@@ -154,6 +173,7 @@ const { t } = defineDictionary({
     unchecked: '이 토큰을 팔 수 있는지 확인하지 못했어요.',
     noRoute: '살 수는 있는데 되팔 경로가 없어요. 허니팟의 전형적인 특징이에요.',
     unconfirmed: '견적 응답이 없어 팔 수 있는지 확인하지 못했어요. 미검증 토큰으로 봐 주세요.',
+    neverSold: '지난 24시간 동안 여러 번 팔렸지만 되판 사람이 없어요. 아무도 되팔 수 없는 코인일 수 있어요.',
     trap: '바로 되팔면 낸 금액의 {pct}만 돌아와요. 가격 차이가 아니라 함정이에요.',
     highTax: '이 토큰은 되팔 때 {pct}쯤 들어요. 그만큼 올라야 본전이에요.',
     sellable:

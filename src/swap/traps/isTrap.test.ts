@@ -1,31 +1,39 @@
 import 'fake-indexeddb/auto'
 
+import type { Address } from '@solana/kit'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
+import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
+import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
-import { quoteClassified } from '#swap/routing/routingFacade.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { OWNER } from '#swap/testing/trades.ts'
-import { contractAt, artifact } from '#world/evm/place.ts'
-import { tokenAddress } from '#world/evm/tokens.ts'
+import { contract } from '#world/contracts/compile.ts'
+import { tokenArguments } from '#world/evm/engine.ts'
+import { artifact, contractAt, place } from '#world/evm/place.ts'
+import { tokenAddress, tokenOn } from '#world/evm/tokens.ts'
+import { MINTS } from '#world/solana/mints.ts'
+import { readAccount } from '#world/solana/models.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { isTrap } from './isTrap.ts'
 
 let world: World
 beforeAll(async () => {
-  world = await createWorld({ with: ['uniswapV2', 'routes', 'riskyTokens', 'nadFun'] })
+  world = await createWorld({ with: ['uniswapV2', 'riskyTokens', 'nadFun'] })
   fetchFrom(world)
+  for (const symbol of ['HONEY', 'RUG', 'COMET', 'GLOW', 'ZELVAR'])
+    await world.fund('monad', OWNER.evmAddress, '1000000', symbol)
 })
 afterAll(() => world.close())
 
-function rowOf(address: string, usd = 10_000): PortfolioRow {
-  const token = { chainId: 'monad', address, symbol: 'SENT', decimals: 18 }
+function rowOf(chainId: string, address: string, usd = 10_000): PortfolioRow {
+  const token = { chainId, address, symbol: 'SENT', decimals: 18 }
   const raw = 10n ** 24n
-  return { chainId: 'monad', token, raw, ui: displayNumber(raw, 18), usd } as PortfolioRow
+  return { chainId, token, raw, ui: displayNumber(raw, 18), usd } as PortfolioRow
 }
-const ask = (address: string, usd?: number) => isTrap(rowOf(address, usd), OWNER.evmAddress)
+const ask = (address: string, usd?: number) => isTrap(rowOf('monad', address, usd), OWNER.evmAddress)
 
 async function poolShare(): Promise<string> {
   const factory = world.feature('uniswapV2').on('monad')?.factory ?? '0x'
@@ -34,7 +42,7 @@ async function poolShare(): Promise<string> {
   return contractAt(await world.evm('monad'), factory, abi).read('getPair', sides)
 }
 
-test('only what is sold and not bought back is a trap', async () => {
+test('only what its contract keeps from the pool is a trap', async () => {
   const { GLOW, COMET } = world.feature('nadFun').tokens
   expect(await ask(tokenAddress('monad', 'HONEY'))).toBe('yes')
   expect(await ask(COMET)).toBe('no')
@@ -47,22 +55,33 @@ test('only what is sold and not bought back is a trap', async () => {
   expect(await ask(RUG)).toBe('yes')
 })
 
-test('what a provider only sells, such as a deposit that it makes, is no trap while it can be moved', async () => {
-  const { COMET } = world.feature('nadFun').tokens
-  await world.fund('monad', OWNER.evmAddress, '10', 'COMET')
-  const answer = await isTrap(rowOf(COMET), OWNER.evmAddress, async (request) =>
-    request.fromToken === COMET ? { status: 'no-route' } : quoteClassified(request),
-  )
-  expect(answer).toBe('no')
+test('so is one that lets itself be sold and keeps nearly all of it', async () => {
+  const token = tokenOn('monad', 'ZELVAR')
+  expect(await ask(token.address)).toBe('no')
+  await place(await world.evm('monad'), token.address, contract('TaxedToken'), tokenArguments(token))
+  expect(await ask(token.address)).toBe('yes')
 })
 
-test('who is silent has said nothing', async () => {
-  const HONEY = rowOf(tokenAddress('monad', 'HONEY'))
-  for (const silentAt of [1, 2, 3]) {
-    let asked = 0
-    const answer = await isTrap(HONEY, OWNER.evmAddress, async (request) =>
-      ++asked === silentAt ? { status: 'unavailable', providers: ['lifi'] } : quoteClassified(request),
-    )
-    expect(answer).toBe('unknown')
+test('on Solana it is one that was frozen where it is', async () => {
+  const mint = MINTS.find(({ symbol }) => symbol === 'JitoSOL')?.address ?? ''
+  await world.fund('solana', OWNER.solanaAddress, '5', 'JitoSOL')
+  const asked = () => isTrap(rowOf('solana', mint), OWNER.solanaAddress)
+  expect(await asked()).toBe('no')
+  const { ledger, setAccount } = await world.solana()
+  const place = associatedTokenAddress(OWNER.solanaAddress, mint, TOKEN_PROGRAM_ID) as Address
+  const data = new Uint8Array(readAccount(ledger.svm, place)?.data ?? [])
+  data[108] = 2
+  setAccount(place, TOKEN_PROGRAM_ID as Address, data)
+  expect(await asked()).toBe('yes')
+})
+
+test('who is silent has said nothing, and what has just been paid away isn’t held back', async () => {
+  const RUG = tokenAddress('monad', 'RUG')
+  for (const service of ['dexscreener', 'monad']) {
+    const mend = world.fault(service, { status: 429, times: Infinity })
+    expect(await ask(RUG)).toBe('unknown')
+    mend()
   }
+  const { COMET } = world.feature('nadFun').tokens
+  expect(await isTrap(rowOf('monad', COMET), `0x${'c3'.repeat(20)}`)).toBe('unknown')
 })
