@@ -23,7 +23,6 @@ import { chainLabel } from '#chains/chainLabel.ts'
 
 import { activityCsv } from './activityCsv.ts'
 import { filterActivity, groupActivityByDay, type ActivityFilter } from './activityList.ts'
-import { ActivityListRow } from './ActivityListRow.tsx'
 import type { ActivityListProps } from './ActivityPanel.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { networksWithoutHistory } from './loadActivity.ts'
@@ -37,8 +36,7 @@ const EVERYTHING: ActivityFilter = { kind: 'all', chainId: 'all', q: '' }
 export function ActivityHistory({
   rows,
   nameOf,
-  isLookalike,
-  onOpen,
+  draw,
   silent,
   again,
 }: ActivityListProps & {
@@ -98,17 +96,7 @@ export function ActivityHistory({
       {found.length === 0 && <p className="z-note">{t('activity.noMatch')}</p>}
       {days.map((day) => (
         <Section key={day.label} title={day.label}>
-          <Rows>
-            {day.rows.map((row) => (
-              <ActivityListRow
-                key={row.key}
-                row={row}
-                name={nameOf(row)}
-                isLookalike={isLookalike(row)}
-                onOpen={() => onOpen(row)}
-              />
-            ))}
-          </Rows>
+          {draw(day.rows)}
         </Section>
       ))}
       {found.length > shown && (

@@ -1,17 +1,21 @@
 import { type ReactNode, useState } from 'react'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { Rows } from '#app/ui/Rows.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { ActivityDetailSheet } from './ActivityDetailSheet.tsx'
+import { ActivityListRow } from './ActivityListRow.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { useActivity } from './useActivity.ts'
-import { type OtherSides, useOtherSides } from './useOtherSides.ts'
+import { type NameOf, useOtherSides } from './useOtherSides.ts'
 
-export interface ActivityListProps extends OtherSides {
+export interface ActivityListProps {
   /** Absent while loading. */
   rows: readonly ActivityRow[] | undefined
-  onOpen: (row: ActivityRow) => void
+  nameOf: NameOf
+  /** Draws some of them, each of which opens its details. */
+  draw: (rows: readonly ActivityRow[]) => ReactNode
 }
 
 export interface ActivityPanelProps {
@@ -28,18 +32,31 @@ export function ActivityPanel(props: ActivityPanelProps) {
 
 function Activity({ account, children }: ActivityPanelProps) {
   const { data: rows, refetch } = useActivity(account)
-  const sides = useOtherSides(rows)
+  const { nameOf, isLookalike } = useOtherSides(rows)
   const [opened, setOpened] = useState<ActivityRow>()
   // The sheet follows its transaction: one that was on its way may have arrived.
   const row = opened && (rows?.find(({ key }) => key === opened.key) ?? opened)
+  const draw = (some: readonly ActivityRow[]) => (
+    <Rows>
+      {some.map((one) => (
+        <ActivityListRow
+          key={one.key}
+          row={one}
+          name={nameOf(one)}
+          isLookalike={isLookalike(one)}
+          onOpen={() => setOpened(one)}
+        />
+      ))}
+    </Rows>
+  )
   return (
     <>
-      {children({ rows, ...sides, onOpen: setOpened }, () => void refetch())}
+      {children({ rows, nameOf, draw }, () => void refetch())}
       {row && (
         <ActivityDetailSheet
           row={row}
-          name={sides.nameOf(row)}
-          isLookalike={sides.isLookalike(row)}
+          name={nameOf(row)}
+          isLookalike={isLookalike(row)}
           onClose={() => setOpened(undefined)}
         />
       )}

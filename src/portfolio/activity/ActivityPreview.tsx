@@ -1,11 +1,9 @@
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { pickPreviewRows } from './activityList.ts'
-import { ActivityListRow } from './ActivityListRow.tsx'
 import { type ActivityListProps, ActivityPanel } from './ActivityPanel.tsx'
 import { useActivityT } from './texts.ts'
 
@@ -20,7 +18,7 @@ export function ActivityPreview({ account, ...preview }: Preview & { account: Wa
   return <ActivityPanel account={account}>{(list) => <Newest {...list} {...preview} />}</ActivityPanel>
 }
 
-function Newest({ rows, nameOf, isLookalike, onOpen, count, onSeeAll }: ActivityListProps & Preview) {
+function Newest({ rows, draw, count, onSeeAll }: ActivityListProps & Preview) {
   const t = useActivityT()
   const picked = rows && pickPreviewRows(rows, count)
   return (
@@ -38,17 +36,7 @@ function Newest({ rows, nameOf, isLookalike, onOpen, count, onSeeAll }: Activity
             : t('activity.empty.none')}
         </p>
       ) : (
-        <Rows>
-          {picked.map((row) => (
-            <ActivityListRow
-              key={row.key}
-              row={row}
-              name={nameOf(row)}
-              isLookalike={isLookalike(row)}
-              onOpen={() => onOpen(row)}
-            />
-          ))}
-        </Rows>
+        draw(picked)
       )}
     </Section>
   )

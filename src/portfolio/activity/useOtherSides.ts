@@ -8,7 +8,7 @@ import type { ActivityRow } from './activityRow.ts'
 
 export type NameOf = (row: ActivityRow) => string | undefined
 
-export interface OtherSides {
+interface OtherSides {
   /** Who is on the other side, as far as the wallet knows. */
   readonly nameOf: NameOf
   /** Whoever sent this has an address that is easily taken for a known one. */
