@@ -1,6 +1,9 @@
 import { type Failure, type OnProgress, type Progress, report } from './outcome.ts'
+import type { Deal } from './terms.ts'
 
-type Ended = { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>
+type Ended =
+  | { readonly is: 'done'; readonly hash?: string | undefined; readonly deal?: Deal | undefined }
+  | Failure<unknown>
 
 export interface Follower {
   /** Runs before each broadcast, which waits for it. If it rejects, nothing is sent. */

@@ -18,6 +18,7 @@ import type { NadFunToken } from '#portfolio/launchpads/core/nadFunToken.ts'
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { coinOf } from '#swap/buy/useBuySteps.ts'
 import { nadFunCurveBuy, nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
+import { pumpFunCurveBuy, pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { swapPayment } from '#swap/review/quotedTrade.ts'
 import { balanceOf, fetchFrom, providerQuote } from '#swap/testing/inWorld.ts'
@@ -28,7 +29,9 @@ import { deposit } from '#trading/hyperliquid/client/deposit.ts'
 import { followPayments } from './followPayments.ts'
 
 test('a day of trades, added up from the file, is what the chains say', { timeout: 120_000 }, async () => {
-  const { world, account, payer } = await phraseWallet({ with: ['routes', 'nadFun', 'kuru', 'hyperliquid'] })
+  const { world, account, payer } = await phraseWallet({
+    with: ['routes', 'nadFun', 'pumpFun', 'kuru', 'hyperliquid'],
+  })
   const { keyring } = payer
   const owner = account.evmAddress
   fetchFrom(world)
@@ -38,6 +41,10 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
   await world.fund('monad', owner, '5000', 'USDC')
   await world.fund('arbitrum', owner, '1')
   await world.fund('arbitrum', owner, '6000', 'USDC')
+  await world.fund('solana', account.solanaAddress, '20')
+  // Whoever holds a coin already pays no rent for its place.
+  await world.fund('solana', account.solanaAddress, '100', 'USDC')
+  await world.fund('solana', account.solanaAddress, '1', 'EMBER')
 
   const swap = async (provider: string, pay: string, receive: string) => {
     const request = trade(pay, receive, account)
@@ -54,6 +61,14 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
   orThrow(await swap('monorail', '1234.567891 USDC monad', 'MON'))
   orThrow(await swap('lifi', '500 MON monad', 'USDC'))
 
+  orThrow(await swap('jupiter', '2.5 SOL solana', 'USDC'))
+  orThrow(await swap('jupiter', '50 USDC solana', 'SOL'))
+  const ember = { mint: world.feature('pumpFun').mints.EMBER, symbol: 'EMBER' }
+  const pump = { account, keyring, ...ember, least: 1n }
+  orThrow(await pumpFunCurveBuy({ ...pump, payToken: coinOf('solana'), amountRaw: 10n ** 9n }))
+  const embers = await balanceOf(world, 'solana', account.solanaAddress, ember.mint)
+  orThrow(await pumpFunCurveSell({ ...pump, amountRaw: embers / 2n }))
+
   const token = (await fetchNadFunToken(world.feature('nadFun').tokens.COMET)) as NadFunToken
   const curve = { account, keyring, token, least: 1n }
   orThrow(await nadFunCurveBuy({ ...curve, payToken: coinOf('monad'), amountRaw: parseEther('100') }))
@@ -66,24 +81,28 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
   orThrow(await deposit({ account, keyring }, '5000'))
   await expect.poll(async () => (await readPayments()).filter(({ end }) => !end)).toEqual([])
 
+  // Every EVM chain begins with 10,000 coins for this account.
+  const given = parseEther('10000')
   const chains = {
-    'Monad MON': ['monad', 'native'],
-    'Monad USDC': ['monad', usdcOn('monad')],
-    'Monad COMET': ['monad', token.address],
-    'Arbitrum ETH': ['arbitrum', 'native'],
-    'Arbitrum USDC': ['arbitrum', usdcOn('arbitrum')],
+    'Monad MON': ['monad', 'native', 18, given],
+    'Monad USDC': ['monad', usdcOn('monad'), 6, 0n],
+    'Monad COMET': ['monad', token.address, 18, 0n],
+    'Arbitrum ETH': ['arbitrum', 'native', 18, given],
+    'Arbitrum USDC': ['arbitrum', usdcOn('arbitrum'), 6, 0n],
+    // Explorers don't tell what came in there.
+    'Solana SOL': ['solana', 'native', 9, 20_000_000_000n],
+    'Solana USDC': ['solana', usdcOn('solana'), 6, 100_000_000n],
+    'Solana EMBER': ['solana', ember.mint, 6, 1_000_000n],
   } as const
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch: world.fetch })
   const sums = addedUp(activityCsv(rows, () => undefined))
   expect(Object.keys(sums).toSorted()).toEqual(Object.keys(chains).toSorted())
-  for (const [coin, [chain, address]] of Object.entries(chains)) {
-    // Every chain begins with 10,000 coins for this account.
-    const given = address === 'native' ? parseEther('10000') : 0n
-    const moved = (await balanceOf(world, chain, owner, address)) - given
-    const isDollar = coin.endsWith('USDC')
-    const off = (sums[coin] ?? 0n) - moved * (isDollar ? 10n ** 12n : 1n)
+  for (const [coin, [chain, address, decimals, before]] of Object.entries(chains)) {
+    const holder = chain === 'solana' ? account.solanaAddress : owner
+    const moved = (await balanceOf(world, chain, holder, address)) - before
+    const off = (sums[coin] ?? 0n) - moved * 10n ** BigInt(18 - decimals)
     // A number holds 16 digits, and so does a spreadsheet.
-    expect(off < 0n ? -off : off, coin).toBeLessThanOrEqual(isDollar ? 0n : 500_000_000n)
+    expect(off < 0n ? -off : off, coin).toBeLessThanOrEqual(decimals === 6 ? 0n : 5_000_000_000n)
   }
 })
 

@@ -23,11 +23,11 @@ export async function recordAutopilotOutcome(
   owner: string,
   hash: string,
   explorer: string,
-  isVaults = false,
+  vaultOf?: string,
 ): Promise<string | undefined> {
   try {
     if (batch.family === 'kuru') return await recordOrder(batch, owner, hash as Hex)
-    await recordMonadSwap({ ...batch.meta, usd: batch.usd }, hash, explorer, { isVaults })
+    await recordMonadSwap({ ...batch.meta, usd: batch.usd }, hash, explorer, { vaultOf })
   } catch (error) {
     console.error(error)
   }

@@ -1,13 +1,13 @@
 import type { SwapFacts } from '#orders/rules/core/ruleState.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
-import { addSwapRecord, type SwapRecord } from '#portfolio/activity/swapRecords.ts'
+import { addSwapRecord } from '#portfolio/activity/swapRecords.ts'
 import { worthOf } from '#portfolio/activity/worthOf.ts'
 
 export async function recordMonadSwap(
   { from, to, amount, out, usd }: SwapFacts,
   hash: string,
   explorer: string,
-  { ts = Date.now(), isVaults }: Partial<Pick<SwapRecord, 'ts' | 'isVaults'>>,
+  { ts = Date.now(), vaultOf }: { ts?: number; vaultOf?: string | undefined },
 ): Promise<void> {
   // So that a sweep finds it, also when no explorer does.
   if (!to.curated) addAcquiredToken({ ...to, chainId: 'monad' })
@@ -25,6 +25,6 @@ export async function recordMonadSwap(
     hash,
     explorer,
     failed: false,
-    ...(isVaults && { isVaults }),
+    ...(vaultOf && { vaultOf: vaultOf.toLowerCase() }),
   })
 }

@@ -122,7 +122,8 @@ test('while a trade waits for its block no other is sent, and found later it ent
   const before = await balanceOf(vault)
   await world().mining('monad', false)
   let open: OpenRun = { hash: `0x${'7'.repeat(64)}`, at: 5, price: 1, reason: '' }
-  const lookUp = () => lookUpRun(open, ruleOf({ kind: 'stop', trigger: 1, fraction: 1 }))
+  const rule = ruleOf({ kind: 'stop', trigger: 1, fraction: 1 })
+  const lookUp = () => lookUpRun(open, rule)
   expect(await lookUp()).toBe('missing')
   const beforeBroadcast = async (hash: string, swap?: SwapFacts) => void (open = { ...open, hash, swap })
   expect(await run(SELL, { beforeBroadcast }, 0)).toMatchObject({
@@ -144,7 +145,7 @@ test('while a trade waits for its block no other is sent, and found later it ent
     ts: 5,
     inSymbol: 'MON',
     inAmount: 100,
-    isVaults: true,
+    vaultOf: rule.owner,
   })
   expect(await balanceOf(vault)).toBe(before - parseEther('100'))
   expect(await run(SELL)).toMatchObject({

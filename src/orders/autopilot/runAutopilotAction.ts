@@ -113,7 +113,13 @@ async function trade(
   const { hash, deal } = outcome
   const landed = asLanded(batch, deal)
   const { summary } = landed
-  const unplaced = await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash), true)
+  const unplaced = await recordAutopilotOutcome(
+    landed,
+    vault,
+    hash,
+    transactionPage('monad', hash),
+    owner.account.evmAddress,
+  )
   await settle(hash, unplaced ? joinSentences(summary, unplaced) : summary)
   void refillGasTank(owner).catch(() => undefined)
   if (unplaced) return { ran: false, refusal: true, sent: true, reason: unplaced }

@@ -26,6 +26,6 @@ export const lookUpRun: RunLookUp = async ({ hash, receiptId, swap, at }, rule) 
     const execution = { chainId: 'monad', hash, explorer, summary: describeRule(rule) }
     await settlePolicyReceipt(receiptId, execution, getAddress(from))
   }
-  if (swap) await recordMonadSwap(swap, hash, explorer, { ts: at, isVaults: true }).catch(console.error)
+  if (swap) await recordMonadSwap(swap, hash, explorer, { ts: at, vaultOf: rule.owner }).catch(console.error)
   return 'done'
 }

@@ -80,7 +80,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     accountId: account.id,
     payer: account.id,
     to: '',
-    coin: { address: 'native', symbol },
+    coin: { address: 'native', symbol, decimals },
     amount: displayNumber(fee.inputRaw, decimals),
     feeIn: String(fee.feeRaw),
     use: 'swap',
@@ -88,6 +88,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     gets: {
       network: chainId,
       symbol: order.out.symbol,
+      decimals: order.out.decimals,
       amount: displayNumber(quote.outAmountRaw, order.out.decimals),
     },
   })

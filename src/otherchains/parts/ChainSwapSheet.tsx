@@ -59,7 +59,7 @@ function OneSwap<Plan>({ form, sides, gives, panel = false, ...swap }: ChainSwap
     payer: accountId,
     to: '',
     use: 'swap',
-    gets: { network, symbol: sides(plan).to },
+    gets: { network, symbol: sides(plan).to, decimals: swap.gets?.(plan).decimals },
   })
   const flow = usePaymentFlow<Plan, Done | JobDone>({
     pays: paymentOf,

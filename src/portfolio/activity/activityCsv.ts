@@ -38,7 +38,8 @@ function moved(row: ActivityRow & { isSecond?: boolean }): (string | number | nu
   const { kind, status, came, serviceFee, feeUi, feeSymbol, isVaults, isSecond } = row
   const cells = (sum?: Sum) => (sum && sum.amountUi !== null ? [sum.amountUi, sum.symbol] : ['', ''])
   const isIn = kind === 'received'
-  const hasMoved = status === 'confirmed'
+  // What an account paid to itself is still there.
+  const hasMoved = status === 'confirmed' && kind !== 'other'
   return [
     ...cells(hasMoved && !isIn ? row : undefined),
     ...cells(hasMoved ? (isIn ? row : came?.isExpected ? undefined : came) : undefined),

@@ -94,6 +94,7 @@ test('a payment is one line of the export, and each line can be added up', () =>
     row('0x2', { ...at, ...fee, ...swap, status: 'failed' }),
     row('0x3', { ...at, ...swap, isVaults: true, came: { ...swap.came, isExpected: true } }),
     row('0x4', { ...at, ...fee, kind: 'received', amountUi: 3, also: { amountUi: 5, symbol: 'DAI' } }),
+    row('to itself', { ...at, ...fee, kind: 'other', amountUi: 3 }),
   ]
   const [head, ...lines] = activityCsv(rows, () => '=Mira').split('\r\n')
   expect(head).toBe(
@@ -108,6 +109,7 @@ test('a payment is one line of the export, and each line can be added up', () =>
     'confirmed,2,ETH,,,,,,,agent vault',
     'confirmed,,,3,ETH,0.00021,ETH,,,account',
     'confirmed,,,5,DAI,,,,,account',
+    'confirmed,,,,,0.00021,ETH,,,account',
     '',
   ])
 })

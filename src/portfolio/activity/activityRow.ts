@@ -62,6 +62,8 @@ export interface ActivityRow {
   gets?: { amount: number | undefined; symbol: string } | undefined
   /** Who pays out on which other network: that the money left says nothing of its arrival. */
   payout?: { via: string; chainName: string } | undefined
+  /** What became of it there, once that is known. */
+  became?: Payment['payout'] | undefined
 }
 
 const UNTOLD = { counterparty: null, feeUi: null, feeSymbol: null, usdAtTime: null }
@@ -90,6 +92,7 @@ export function sentActivityRow(deal: Deal, lastHash = deal.payment.hash): Activ
     usdAtTime: also ? null : worthOf(payment),
     source: 'this wallet',
     payout: payoutOf(gets?.via, gets?.network),
+    became: payment.payout,
     gets: gets?.to ? { amount: gets.amount, symbol: gets.symbol } : undefined,
   }
 }
@@ -158,7 +161,7 @@ export function swapActivityRow(swap: SwapRecord): ActivityRow {
             symbol: outSymbol,
             isExpected: Boolean(toChainId && toChainId !== fromChainId),
           },
-    isVaults: swap.isVaults,
+    isVaults: swap.vaultOf !== undefined,
     usdAtTime: swap.usdValue ?? null,
     source: 'this wallet',
     payout: payoutOf(swap.via, toChainId),

@@ -16,12 +16,13 @@ export function sumsOf({
     (one) => one && knownCoin(network, { ...one, address: one.address ?? '' }),
   )
   if (!spent) throw new Error('A payment has a coin')
-  if (raw !== undefined) return { amountUi: plus(0, BigInt(raw), spent) ?? null, symbol: spent.symbol }
+  if (raw !== undefined) return { amountUi: wholeOf(BigInt(raw), spent) ?? null, symbol: spent.symbol }
 
   const fees = steps.filter(isFee)
   const isOut = fees.some((fee) => isFromOutput(fee, payment))
   const feeCoin = (isOut && !isIncome(payment) && brought) || spent
   const fee = fees.reduce((sum, one) => sum + rawOf(one.raw, one.amount, feeCoin), 0n)
+  const feeUi = fee > 0n ? wholeOf(fee, feeCoin) : undefined
   const more = isIncome(payment) ? -fee : (isOut ? 0n : fee) - (end?.is === 'done' ? BigInt(feeIn) : 0n)
   return {
     amountUi: amount === null ? null : plus(amount, more, spent),
@@ -33,7 +34,7 @@ export function sumsOf({
         symbol: gets.symbol,
         isExpected: gets.network !== network || (job !== undefined && gets.gross === undefined),
       },
-    serviceFee: fee > 0n ? { amountUi: plus(0, fee, feeCoin), symbol: feeCoin.symbol } : undefined,
+    serviceFee: feeUi === undefined ? undefined : { amountUi: feeUi, symbol: feeCoin.symbol },
   }
 }
 
@@ -45,6 +46,9 @@ function knownCoin(network: string, coin: PaidCoin): PaidCoin {
 
 const rawOf = (raw: string | undefined, amount: number | null, { decimals = 0 }: PaidCoin): bigint =>
   raw === undefined ? uiToBaseUnits(amount ?? 0, decimals) : BigInt(raw)
+
+const wholeOf = (raw: bigint, { decimals }: PaidCoin) =>
+  decimals === undefined ? undefined : displayNumber(raw, decimals)
 
 /** Exact, as far as a number can be. */
 const plus = (amount: number, by: bigint, { decimals }: PaidCoin): number =>

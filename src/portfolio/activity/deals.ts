@@ -8,9 +8,12 @@ export interface Deal {
 }
 
 const isStep = ({ use }: Payment) => use === 'firstStep' || use === 'lastStep'
-/** Of steps, only the wallet's own fee moves money. */
+/** Of steps, only the wallet's own fee moves money, unless it failed. */
 export const isFee = (step: Payment): boolean =>
-  isStep(step) && (step.raw !== undefined || step.amount !== null)
+  isStep(step) && hasWorked(step) && (step.raw !== undefined || step.amount !== null)
+
+/** As far as anybody knows. */
+const hasWorked = ({ end }: Payment) => !end || end.is === 'done'
 
 const isSameCoin = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase()
 
@@ -57,7 +60,7 @@ function ownerOf(step: Payment, job: readonly Payment[]): Payment | undefined {
   )
   if (isFee(step))
     // A fee whose deal never followed has left all the same.
-    return listed.find((one) => (!one.end || one.end.is === 'done') && takesFee(one, step)) ?? step
+    return listed.find((one) => hasWorked(one) && takesFee(one, step)) ?? step
   return (
     listed.find(({ at }) => at >= step.at) ??
     listed.at(-1) ??

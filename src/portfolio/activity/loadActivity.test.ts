@@ -13,7 +13,8 @@ import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import type { ActivityRow } from './activityRow.ts'
-import { loadActivity, networksWithoutHistory } from './loadActivity.ts'
+import { loadActivity, networksWithoutHistory, withOwnRecords } from './loadActivity.ts'
+import { addSwapRecord } from './swapRecords.ts'
 
 let world: World
 let account: WalletAccount
@@ -259,4 +260,12 @@ test('what left in tokens names its payee where the account called the token its
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
   const told = rows.filter(({ counterparty, kind }) => kind === 'sent' && counterparty)
   expect(told).toMatchObject([{ hash: 'paid', counterparty: FAUCET, amountUi: 7, symbol: 'USDC' }])
+})
+
+test('what an account’s vault traded is in the history of that account alone', async () => {
+  const trade = { fromChainId: 'monad', inSymbol: 'MON', outSymbol: 'USDC', explorer: '', failed: false }
+  const vaultOf = account.evmAddress.toLowerCase()
+  await addSwapRecord({ ...trade, hash: 'ours', ts: 2, vaultOf })
+  await addSwapRecord({ ...trade, hash: 'another’s', ts: 1, vaultOf: FAUCET.toLowerCase() })
+  expect(await withOwnRecords(account, [])).toMatchObject([{ hash: 'ours', isVaults: true }])
 })

@@ -123,12 +123,13 @@ export async function withOwnRecords(
     sentRecords(),
     readPrivateArrivals(sealer, account.id).catch(() => []),
   ])
+  const owner = account.evmAddress.toLowerCase()
   const others = new Set(
     payments.flatMap(({ accountId, hash, end }) => (accountId === account.id ? [] : [end?.hash ?? hash])),
   )
   return mergeActivity({
-    // A record names no account, but its payment does.
-    swaps: swaps.filter(({ hash }) => !others.has(hash)),
+    // A record names no account, but its payment does. A vault's trades are no payments.
+    swaps: swaps.filter(({ hash, vaultOf = owner }) => !others.has(hash) && vaultOf === owner),
     payments: payments.filter((payment) => isPaidBy(payment, account) && payment.end?.is !== 'unsent'),
     sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),

@@ -184,6 +184,20 @@ test.each([
   ])
 })
 
+test('a fee whose transfer failed took nothing but what the network did', () => {
+  const fee = feeOfDeal(USDC.address, 20_000_000n)
+  const payments = [
+    ...sent(['3'], { ...cost, hash: '0x3' }, { ...fee, job: 'a', at: 70 }).payments,
+    ...sent(['2'], { ...cost, hash: '0x2', is: 'reverted' }, { ...fee, job: 'a', at: 60 }).payments,
+    ...sent(['1'], cost, { job: 'a', coin: USDC, amount: 5000, feeIn: fee.raw }).payments,
+  ]
+  const rowOf = (own: Payment[]) => mergeActivity({ swaps: [], payments: own, sent: [], explorer: [] })
+  expect([rowOf(payments), rowOf(payments.slice(1))]).toMatchObject([
+    [{ amountUi: 5000, serviceFee: { amountUi: 20 }, feeUi: 0.003 }],
+    [{ amountUi: 4980, serviceFee: undefined, feeUi: 0.002 }],
+  ])
+})
+
 test('a fee whose deal never followed has left all the same', () => {
   const payments = ofDeal('1', 'firstStep', { amount: 3 })
   const rows = mergeActivity({ swaps: [], payments, sent: [], explorer: [seen('1', 50)] })

@@ -19,8 +19,8 @@ export interface SwapRecord {
   /** The page of the transaction; may be empty. */
   readonly explorer: string
   readonly failed: boolean
-  /** The agent's vault traded, and not the account. */
-  readonly isVaults?: boolean
+  /** The agent's vault traded, and not the account that it belongs to: the address of that, in lower case. */
+  readonly vaultOf?: string
 }
 
 const swaps = recordList<SwapRecord>({

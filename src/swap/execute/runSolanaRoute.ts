@@ -22,7 +22,8 @@ export function runSolanaRoute(attempt: Attempt): Promise<Outcome> {
   const terms = solanaTerms(request, minOut)
   const readDeal = solanaDealReader(chain, account.solanaAddress, terms)
   const { once, ...paid } = paidOver(attempt)
-  const payment = { ...paid, network: chain.id, accountId: account.id, payer: account.solanaAddress }
+  const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
+  const payment = { ...paid, ...payer, job: order.job }
   log.plan(SWAP_LABEL + via)
   return log.send(async (told, note) => {
     const transaction = (await solanaTransactionOf(chain, quote)) ?? ''
