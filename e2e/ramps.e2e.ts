@@ -49,6 +49,7 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
   await page.getByText('Balance 80').waitFor()
 
   await button(page, 'Close').click()
+  await page.getByRole('button', { name: /^Cash-out .*Part of it came back/ }).waitFor()
   await openFeature(page, 'Withdraw')
   await button(page, 'US').click()
   await page.getByRole('radio', { name: /^Venmo/ }).check()
@@ -100,6 +101,41 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
   await page.getByText('€50.00 paid to you', { exact: true }).waitFor()
   await expect.poll(() => notInTotal.count()).toBe(0)
   await photograph(page, 'cashout-sold')
+
+  await button(page, 'Close').click()
+  await page
+    .getByRole('button', { name: /^Cash-out/ })
+    .first()
+    .click()
+  await page.getByRole('dialog').getByText('Arrived', { exact: true }).waitFor()
+  await photograph(page, 'cashout-in-history')
+})
+
+test('a new phone tells of dollars that wait for a buyer, and when Peer doesn’t', async () => {
+  const first = await visitHome({
+    with: ['peer'],
+    holds: ({ evmAddress }) => [
+      ['base', evmAddress, '100', 'USDC'],
+      ['base', evmAddress, '0.01'],
+    ],
+  })
+  const { world, words } = first
+  await button(first.page, 'Withdraw').click()
+  await button(first.page, 'Europe').click()
+  await first.page.getByLabel('Amount to sell').fill('58')
+  await first.page.getByLabel(/^Your name on/).fill('ada')
+  await confirmReview(first.page, /^Sell 58 USDC/)
+  await first.page.getByText('Waiting for a buyer', { exact: true }).waitFor()
+  await first.context.close()
+
+  const mend = world.fault('peer', { status: 503, times: Infinity })
+  const { page } = await visitHome({ beside: first, words, before: ({ page }) => page.clock.install() })
+  await page.getByText('Peer couldn’t be read. What you have there may be missing here.').waitFor()
+  mend()
+  await passTime(page, 'Dollars that wait for a buyer aren’t in the total.')
+  await photograph(page, 'cashout-new-phone')
+  await button(page, 'See the order').click()
+  await page.getByText('Waiting for a buyer', { exact: true }).waitFor()
 })
 
 test('money comes in by deposit, and by card after its script failed once', async () => {

@@ -12,6 +12,9 @@ export function emptyVenues({ backend, service }: Ground): void {
     path === '/strategies' && method === 'GET' ? Response.json({ strategies: [] }) : undefined,
   )
   service('pendle', ({ path }) => (path.endsWith('/markets') ? Response.json({ results: [] }) : undefined))
+  service('peer', ({ path }) =>
+    path === '/v1/graphql' ? Response.json({ data: { Deposit: [], DepositFundActivity: [] } }) : undefined,
+  )
   service('hyperliquid', ({ path, body }) => {
     const answer = path === '/info' ? NOTHING[(JSON.parse(body) as { type: string }).type] : undefined
     return answer === undefined ? undefined : Response.json(answer)

@@ -2,7 +2,7 @@
 
 import { FAUCET } from '#world/evm/places.ts'
 
-import type { Book, Deposit, Intent } from './book.ts'
+import type { Book, Deposit, Intent, Payin } from './book.ts'
 import { ESCROW } from './places.ts'
 
 const STATUSES = ['SIGNALED', 'FULFILLED', 'MANUALLY_RELEASED', 'PRUNED']
@@ -12,13 +12,22 @@ type Where = Record<string, { _eq?: unknown; _ilike?: string; _in?: readonly unk
 
 export interface Question {
   query: string
-  variables: { where?: Where; ids?: string[]; depositIds?: string[]; offset?: number; limit?: number }
+  variables: {
+    where?: Where
+    depositor?: string
+    ids?: string[]
+    depositIds?: string[]
+    offset?: number
+    limit?: number
+  }
 }
 
-export function answer({ query, variables }: Question, { deposits, intents }: Book, nowS: number): Row {
-  const { ids, depositIds, offset = 0, limit = Infinity } = variables
+export function answer({ query, variables }: Question, book: Book, nowS: number): Row {
+  const { deposits, intents, payins } = book
+  const { depositor, ids, depositIds, offset = 0, limit = Infinity } = variables
   const where: Where = {
     ...variables.where,
+    ...(depositor !== undefined && { depositor: { _ilike: depositor } }),
     ...(ids && { id: { _in: ids } }),
     ...(depositIds && { depositId: { _in: depositIds } }),
   }
@@ -30,6 +39,9 @@ export function answer({ query, variables }: Question, { deposits, intents }: Bo
       intents
         .filter(({ depositId }) => depositId === deposit.id)
         .map((intent) => intentRow(intent, deposit, nowS)),
+    ),
+    DepositFundActivity: deposits.flatMap((deposit) =>
+      payins.filter(({ depositId }) => depositId === deposit.id).map((payin) => payinRow(payin, deposit)),
     ),
   }
   return Object.fromEntries(
@@ -91,4 +103,11 @@ const intentRow = (intent: Intent, deposit: Deposit, nowS: number): Row => ({
   signalTimestamp: String(intent.signaledAt),
   expiryTime: String(intent.expiresAt),
   fulfillTimestamp: intent.settledAt > 0n ? String(intent.settledAt) : null,
+})
+
+const payinRow = ({ id, txHash }: Payin, deposit: Deposit): Row => ({
+  id,
+  depositId: idOf(deposit),
+  depositor: deposit.depositor,
+  txHash,
 })

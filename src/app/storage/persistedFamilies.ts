@@ -20,6 +20,7 @@ export const PERSISTED_FAMILIES: readonly string[] = [
   'lfj-lb-pools',
   'activity',
   'nfts',
+  'cash-outs',
   'pq-account',
   'pqbtc',
 ]

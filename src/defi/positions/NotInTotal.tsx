@@ -2,22 +2,24 @@ import { useQuery } from '@tanstack/react-query'
 import { Fragment } from 'react'
 import type { Address } from 'viem'
 
-import { useFeaturesT } from '#app/guide/features/texts.ts'
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { activeChain } from '#chains/activeChain.ts'
-import { type Payment, readPayments } from '#chains/payments.ts'
-import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
+import { readPayments } from '#chains/payments.ts'
 import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
 import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { savedStakingPools } from '#near/stake/stakingPools.ts'
+import { LAST_KNOWN_MS } from '#portfolio/core/unreadHoldings.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
-import { readRecentOrders, recentOrdersKey } from '#send/ramps/cashOut/peerReads.ts'
+import { type EscrowOrder, escrowOrdersKey, isOpenCashOut } from '#send/ramps/cashOut/escrowOrders.ts'
 
 import {
   type Deposits as FoundDeposits,
+  findCashOuts,
   findDeposits,
   findNearStakes,
   findSolanaDeposits,
@@ -60,22 +62,28 @@ function Unstaking({ account: { evmAddress: owner } }: { account: WalletAccount 
   )
 }
 
-/** Dollars in the escrow of an order that nobody has bought yet. */
+/** Dollars in the escrow of an order that nobody has bought yet, whichever device made it. */
 function CashOuts({ account: { id, evmAddress: owner } }: { account: WalletAccount }) {
   const t = usePositionsT()
-  const { open } = usePanels()
-  const hasPosted = usePendingRead(paymentsOrNone)?.some(
-    (payment) => payment.accountId === id && isCashOut(payment),
+  const { has, open } = usePanels()
+  const isPrivate = useSettingsStore((settings) => settings.privacyMode)
+  const isSelling = usePendingRead(paymentsOrNone)?.some(
+    (payment) => payment.accountId === id && isOpenCashOut(payment),
   )
-  const { data: orders = [] } = useQuery({
-    queryKey: recentOrdersKey(owner),
-    queryFn: () => readRecentOrders(owner),
-    enabled: hasPosted === true,
+  const { data: orders, ...read } = useQuery({
+    queryKey: escrowOrdersKey(owner),
+    queryFn: () => findCashOuts(owner as Address),
+    // Peer knows whoever sells there. In privacy mode nobody else is named to it.
+    enabled: owner !== '' && has('cashout') && (isSelling === true || (isSelling === false && !isPrivate)),
     staleTime: AGAIN_MS,
-    refetchInterval: pollUnlessModal(AGAIN_MS),
+    refetchInterval: (query) =>
+      (isSelling === true || query.state.status === 'error' || hasOpen(query.state.data)) &&
+      pollUnlessModal(AGAIN_MS)(query),
     retry: false,
   })
-  if (!hasPosted || !orders.some(({ isInFlight }) => isInFlight)) return null
+  if (read.isError && read.errorUpdatedAt - read.dataUpdatedAt > LAST_KNOWN_MS)
+    return <p className="z-note">{t('positions.unreadable', { venue: 'Peer' })}</p>
+  if (!hasOpen(orders)) return null
   return (
     <p className="z-note">
       {t('positions.selling')} <LinkButton onClick={() => open('cashout')}>{t('positions.order')}</LinkButton>
@@ -83,9 +91,11 @@ function CashOuts({ account: { id, evmAddress: owner } }: { account: WalletAccou
   )
 }
 
+const hasOpen = (orders: readonly EscrowOrder[] = []) => orders.some(({ isOpen }) => isOpen)
+
 function Deposits({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
-  const features = useFeaturesT()
+  const nameOf = usePanelName()
   const { has, open } = usePanels()
   const payments = usePendingRead(paymentsOrNone)
   const networks = payments
@@ -94,8 +104,7 @@ function Deposits({ account }: { account: WalletAccount }) {
         payment.accountId === account.id &&
         payment.use === 'deposit' &&
         payment.to !== '' &&
-        payment.end?.is === 'done' &&
-        !isCashOut(payment),
+        payment.end?.is === 'done',
     )
     .map(({ network }) => network)
   const hasStaked = savedStakingPools(account.nearAddress).length > 0
@@ -116,7 +125,7 @@ function Deposits({ account }: { account: WalletAccount }) {
       {panels.map((panel) => (
         <Fragment key={panel}>
           {' '}
-          <LinkButton onClick={() => open(panel)}>{features(panel)}</LinkButton>
+          <LinkButton onClick={() => open(panel)}>{nameOf(panel)}</LinkButton>
         </Fragment>
       ))}
     </p>
@@ -140,7 +149,5 @@ function useDeposits(
   })
   return found === 'some' || (found !== 'none' && hasPaidIn === true)
 }
-
-const isCashOut = ({ to }: Payment) => to.toLowerCase() === PEER_CONTRACTS.ESCROW_V2.toLowerCase()
 
 const paymentsOrNone = () => readPayments().catch(() => [])

@@ -5,6 +5,8 @@ import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { EARN_CHAINS } from '#defi/earn/core/earnRecords.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { type EscrowOrder, readEscrowOrders, tellCashOuts } from '#send/ramps/cashOut/escrowOrders.ts'
 
 import type { Venue } from './countPositions.ts'
 
@@ -36,6 +38,14 @@ export async function findNearStakes(accountId: string): Promise<Deposits> {
   return isComplete ? 'none' : 'unknown'
 }
 
+/** Dollars that somebody still has to buy, and what became of others. Rejects when Peer doesn't answer. */
+export async function findCashOuts(owner: Address): Promise<readonly EscrowOrder[]> {
+  if (!(await isUsed('base', owner))) return []
+  const orders = await readEscrowOrders(owner, serviceFetch.route)
+  await tellCashOuts(orders)
+  return orders
+}
+
 /** One after the other, until one has something. */
 export async function askInTurn(
   venues: readonly Venue[],
@@ -52,14 +62,15 @@ export async function askInTurn(
   return isWhole ? 'none' : 'unknown'
 }
 
-/** Who has never signed anything on a network has deposited nothing from there, and no venue needs to hear of them. */
 async function usedNetworks(owner: Address): Promise<readonly string[]> {
   const networks = [...EARN_CHAINS.values()]
-  const counts = await Promise.allSettled(
-    networks.map((network) => getTransactionCount(evmClient(activeChain(network)), { address: owner })),
-  )
-  return networks.filter((_, at) => {
-    const count = counts[at]
-    return count?.status !== 'fulfilled' || count.value > 0
-  })
+  const used = await Promise.all(networks.map((network) => isUsed(network, owner)))
+  return networks.filter((_, at) => used[at])
 }
+
+/** Who has never signed anything on a network has deposited nothing from there, and no venue needs to hear of them. */
+const isUsed = (network: string, owner: Address): Promise<boolean> =>
+  getTransactionCount(evmClient(activeChain(network)), { address: owner }).then(
+    (count) => count > 0,
+    () => true,
+  )

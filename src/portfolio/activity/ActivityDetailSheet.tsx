@@ -110,7 +110,11 @@ export function ActivityDetailSheet({
           [t('activity.detail.came')]: sumText(row.came, row.came?.isExpected ? '≈ ' : ''),
           [t('activity.detail.serviceFee')]: sumText(row.serviceFee),
           [t('activity.detail.wallet')]: row.isVaults && t('activity.vault'),
-          [t('activity.detail.status')]: t(`activity.status.${status}`),
+          [t('activity.detail.status')]: t(
+            status === 'confirmed' && row.became
+              ? `activity.became.${row.became}`
+              : `activity.status.${status}`,
+          ),
           [common('common.network')]: row.chainName,
           [t('activity.detail.fee')]:
             feeUi === null
@@ -131,7 +135,7 @@ export function ActivityDetailSheet({
           ),
         }}
       />
-      {status === 'confirmed' && row.payout && (
+      {status === 'confirmed' && row.payout && !row.became && (
         <p className="z-note">{t('activity.detail.payout', row.payout)}</p>
       )}
       {status === 'offline' && offlineCode && createElement(offlineCode, { hash })}

@@ -47,6 +47,7 @@ export function ActivityListRow({
   const t = useActivityT()
   const { kind, status, chainName, timestamp, also, usdAtTime } = row
   const tone = TONES[status]
+  const cameBack = status === 'confirmed' && row.became !== 'arrived' && row.became
   return (
     <Row
       icon={ACTIVITY_ICONS[kind]}
@@ -54,6 +55,7 @@ export function ActivityListRow({
       note={
         <>
           {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>}
+          {cameBack && <Tag tone="wait">{t(`activity.became.${cameBack}`)}</Tag>}
           {row.isVaults && <Tag>{t('activity.vault')}</Tag>}
           {isLookalike && <Tag tone="bad">{t('activity.lookalike')}</Tag>} {chainName} ·{' '}
           {timestamp === 0 ? t('activity.timeUnknown') : agoText(timestamp)}

@@ -72,7 +72,8 @@ export function PendingPayment({
     look?.state === 'dropped' ||
     (look?.state === 'unknown' && (look.isOver || now - payment.at > HOPELESS_MS))
   const isUnpaid = ended && payment.use === 'begun'
-  const tone = isUnpaid || payment.payout === 'returned' ? 'wait' : look && TONES[look.state]
+  const cameBack = payment.payout !== undefined && payment.payout !== 'arrived'
+  const tone = isUnpaid || cameBack ? 'wait' : look && TONES[look.state]
   const can = (kind: ReplacementKind) =>
     record !== undefined && !ended && canReplace(record, look?.latestNonce ?? null, kind).ok
   // Nobody can look an operation up before a transaction carries it.

@@ -51,13 +51,14 @@ export type PaymentStatus =
   | 'state.wentThrough'
   | 'state.left'
   | 'state.returned'
+  | 'state.inPart'
   | 'state.notPaid'
 
 export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
   if (!look) return 'checking'
   if (look.state === 'confirmed' && payment.use === 'begun') return 'state.notPaid'
   if (look.state === 'confirmed' && payment.payout)
-    return payment.payout === 'arrived' ? 'state.confirmed' : 'state.returned'
+    return payment.payout === 'arrived' ? 'state.confirmed' : `state.${payment.payout}`
   if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap'))
     // What a service or another network pays out for it hasn't arrived by then.
     return payment.gets && (payment.gets.via || payment.gets.network !== payment.network)

@@ -55,6 +55,7 @@ contract PeerEscrow {
         uint256 indexed depositId, address indexed depositor, address indexed token,
         uint256 amount, Range intentAmountRange, address delegate, address intentGuardian
     );
+    event DepositFundsAdded(uint256 indexed depositId, address indexed depositor, uint256 amount);
 
     address private immutable operator;
     address private immutable orchestrator;
@@ -89,6 +90,7 @@ contract PeerEscrow {
         Deposit storage deposit = touch(id, msg.sender);
         Erc20(deposit.token).transferFrom(msg.sender, address(this), amount);
         deposit.remaining += amount;
+        emit DepositFundsAdded(id, msg.sender, amount);
     }
 
     function withdrawDeposit(uint256 id) external {

@@ -6,19 +6,21 @@ import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { market } from '#config/deployment/market.ts'
 
 import { FEATURE_TILES } from './featureTiles.ts'
+import { usePanelName } from './panelNames.ts'
 import { useFeaturesT } from './texts.ts'
 
 type Tile = (typeof FEATURE_TILES)[number]
 
 export function useFeatureTiles() {
   const t = useFeaturesT()
+  const nameOf = usePanelName()
   const { has, open } = usePanels()
   const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
   // Without an address for the wallet's own coin, its tile would open a swap for another one.
   const isThere = (tile: Tile) => has(tile.opens) && (idOf(tile) !== 'zelvar' || market.zelvarToken !== '')
   return FEATURE_TILES.filter(isThere).map((tile) => {
     const id = idOf(tile)
-    const name = 'name' in tile ? tile.name : t('id' in tile ? tile.id : tile.opens, home)
+    const name = nameOf(id)
     return {
       id,
       group: tile.group,

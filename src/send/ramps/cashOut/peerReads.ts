@@ -47,9 +47,6 @@ export interface ListedOrder extends CashOrder {
   readonly payee: { readonly platform: string; readonly handle: string } | undefined
 }
 
-/** What home asks, too, so that both know as soon as one does. */
-export const recentOrdersKey = (owner: string) => ['peer', owner, 'orders'] as const
-
 /** Those in flight, and those that changed in the last 30 days. */
 export async function readRecentOrders(owner: string): Promise<ListedOrder[]> {
   const client = await peerClient()

@@ -12,9 +12,10 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
+import { escrowOrdersKey } from './escrowOrders.ts'
 import { askPeer, peerClient } from './peerClient.ts'
 import type { PeerDone, PeerOutcome } from './peerOrders.ts'
-import { readBaseFunds, readRecentOrders, recentOrdersKey } from './peerReads.ts'
+import { readBaseFunds, readRecentOrders } from './peerReads.ts'
 
 /** One thing that the person asked for. */
 export interface Task {
@@ -57,12 +58,15 @@ export function useCashOut(account: WalletAccount) {
   const orders = useQuery({
     ...READ,
     enabled,
-    queryKey: recentOrdersKey(owner),
-    queryFn: () => readRecentOrders(owner),
+    queryKey: ['peer', owner, 'orders'],
+    queryFn: () => {
+      // Home asks, too, so that both know as soon as one does.
+      void queries.invalidateQueries({ queryKey: escrowOrdersKey(owner) })
+      return readRecentOrders(owner)
+    },
     refetchInterval: ({ state }) => state.data?.some(({ isInFlight }) => isInFlight) && REREAD_MS,
-    // While it is open, only what an action of this screen has changed is stale. Home may know it from earlier.
+    // While it is open, only what an action of this screen has changed is stale.
     staleTime: Infinity,
-    refetchOnMount: 'always',
   })
   const funds = useQuery({
     ...READ,
