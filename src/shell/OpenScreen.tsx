@@ -1,6 +1,9 @@
 import { createElement, useEffect } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
+import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import { ComingPanel } from '#app/ui/ComingPanel.tsx'
+import { ComingTitle } from '#app/ui/ComingTitle.ts'
 import { isSearch, isWritten } from '#app/ui/isWritten.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
@@ -31,20 +34,32 @@ export function OpenScreen({
 }) {
   useEffect(keepWhatIsWritten, [])
   useEffect(() => (isHomeRead ? preloadEarlyPanels() : undefined), [isHomeRead])
+  const title = useTitle(main)
   const screen = SCREENS.get(main.shown)
   if (!screen) return null
   return (
     // A key pressed while the panel leaves is meant for what is under it.
     <div inert={main.view === 'none'}>
-      <PanelErrorBoundary
-        key={`${main.opening} ${given.account.id}`}
-        label="This panel"
-        onBack={given.onClose}
-      >
-        {createElement(screen, { ...main.args, ...given })}
-      </PanelErrorBoundary>
+      <ComingTitle value={title}>
+        <PanelErrorBoundary
+          key={`${main.opening} ${given.account.id}`}
+          label="This panel"
+          onBack={given.onClose}
+        >
+          {createElement(screen, { ...main.args, ...given })}
+        </PanelErrorBoundary>
+      </ComingTitle>
     </div>
   )
+}
+
+/** While the panel's own code, which has its title, is on its way. */
+function useTitle({ shown, args }: MainState): string | undefined {
+  const nameOf = usePanelName()
+  if (shown === 'none') return undefined
+  if (shown === 'token') return (args as ArgsOf<'token'>).row.token.symbol
+  if (shown === 'holding') return (args as ArgsOf<'holding'>).holding.symbol
+  return (shown === 'intents' && (args as ArgsOf<'intents'>).title) || nameOf(shown)
 }
 
 function preloadEarlyPanels(): () => void {

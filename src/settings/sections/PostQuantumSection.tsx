@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSetting } from '#app/ui/useSetting.ts'
@@ -19,6 +20,7 @@ const ACCOUNTS = [
 export function PostQuantumSection() {
   const t = useSettingsT()
   const features = useFeaturesT()
+  const nameOf = usePanelName()
   const { has, open } = usePanels()
   const [isOn] = useSetting('pqAccountEnabled')
   return (
@@ -31,7 +33,7 @@ export function PostQuantumSection() {
               key={id}
               bare
               icon={icon}
-              name={features(id)}
+              name={nameOf(id)}
               note={features(`${id}.sub`)}
               go
               onClick={() => open(id)}

@@ -10,7 +10,7 @@ export type Group = (typeof GROUPS)[number]
 /** What most people come for, in this order, whatever group it is in elsewhere. */
 export const DAILY: readonly string[] = ['send', 'receive', 'swap', 'buycard', 'cashout', 'pay', 'activity']
 
-/** Titles and details are in the texts. */
+/** Their details are in the texts. */
 export const FEATURES = [
   { panel: 'send', group: 'daily', icon: 'send', words: 'pay transfer' },
   { panel: 'receive', group: 'daily', icon: 'request', words: 'address qr deposit' },

@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { openPqSend } from '#app/session/openPqSend.ts'
@@ -34,6 +35,7 @@ export function SpecialCoins({
   const t = useSimpleT()
   const privateT = usePrivateT()
   const features = useFeaturesT()
+  const nameOf = usePanelName()
   const paused = useSettingsStore((settings) => settings.privacyMode)
   const shown = { split: external, paused, hidden }
   const qtc = external.publicRows.find((holding) => isNativeCoin(holding, 'QTC'))
@@ -60,7 +62,7 @@ export function SpecialCoins({
             <Row
               key={opens}
               {...picture}
-              name={features(opens)}
+              name={nameOf(opens)}
               note={features(`${opens}.sub`)}
               go
               onClick={() => (opens === 'pqsend' ? openPqSend() : open(opens))}

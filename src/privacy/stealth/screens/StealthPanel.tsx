@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -32,7 +33,7 @@ function PrivatePayments({
   const [funding, setFunding] = useState<FundingTarget>()
   // What was read before the MON arrived is old then.
   const [funded, setFunded] = useState(0)
-  const title = t(receiveOnly ? 'st.getPaid' : 'st.title.all')
+  const title = usePanelName()(receiveOnly ? 'privatereceive' : 'stealth')
   return (
     <Panel label={title} onClose={onClose}>
       <PanelBar title={title} onClose={onClose} />

@@ -2,8 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useStealthT } = defineDictionary({
   en: {
-    'st.title.all': 'Private payments',
-    'st.getPaid': 'Receive privately',
     'st.intro':
       'Each payment goes to an address of its own. Only you can tell that it’s yours; the sender and the amount stay public.',
     'st.onboard.title': 'First, a name to be paid under',
@@ -106,8 +104,6 @@ export const { useT: useStealthT } = defineDictionary({
     'st.send.change': 'Change the amount',
   },
   zh: {
-    'st.title.all': '私密付款',
-    'st.getPaid': '私密收款',
     'st.intro': '每笔付款都进入单独的地址，只有你能看出那是你的。付款人和金额仍然公开。',
     'st.onboard.title': '先取一个收款用的名字',
     'st.onboard.lead': '别人付给你的名字，看不到你的地址。这个名字属于一把单独的密钥，它也负责你的消息。',
@@ -199,8 +195,6 @@ export const { useT: useStealthT } = defineDictionary({
     'st.send.change': '修改数量',
   },
   ja: {
-    'st.title.all': '非公開の支払い',
-    'st.getPaid': '非公開で受け取る',
     'st.intro':
       '支払いは1件ごとに別のアドレスへ届き、自分のものだとわかるのは自分だけです。送った人と金額は公開されます。',
     'st.onboard.title': 'まず、受け取るための名前',
@@ -300,8 +294,6 @@ export const { useT: useStealthT } = defineDictionary({
     'st.send.change': '数量を変更',
   },
   ko: {
-    'st.title.all': '비공개 송금',
-    'st.getPaid': '비공개로 받기',
     'st.intro':
       '받을 때마다 다른 주소로 들어오고, 내 돈이라는 것은 나만 알 수 있어요. 보낸 사람과 금액은 공개돼요.',
     'st.onboard.title': '먼저, 돈을 받을 이름',
