@@ -13,12 +13,12 @@ const COIN = { chainId: 'monad', tokenAddress: '0x01', symbol: 'ONE' } as Discov
 afterEach(() => vi.unstubAllGlobals())
 
 test.each([
-  [60_000, 10, 'wait'],
-  [50_000, 72, 'good'],
+  [60_000, 3, 'wait'],
+  [50_000, 31, 'good'],
   [60_000, Infinity, 'wait'],
-  [4_999, 9_000, 'bad'],
-])('a market of $%d that is %d hours old is "%s"', (liquidityUsd, ageHours, tone) => {
-  expect(light({ ...COIN, liquidityUsd, ageHours }).tone).toBe(tone)
+  [4_999, 400, 'bad'],
+])('a market of $%d that is %d days old is "%s"', (liquidityUsd, ageDays, tone) => {
+  expect(light({ ...COIN, liquidityUsd, ageHours: ageDays * 24 }).tone).toBe(tone)
 })
 
 test('a deep, old market earns a copy of USDC no green', () => {
@@ -35,6 +35,12 @@ test.each([
   [Infinity, 'age unknown'],
 ])('%d hours read "%s"', (hours, text) => {
   expect(listingAgeText(hours, renderHook(useExploreT).result.current)).toBe(text)
+})
+
+test('a deep, old market in which everybody buys and nobody sells is risky', () => {
+  const market = { ...COIN, liquidityUsd: 9e6, ageHours: 9_000, buys24h: 400 }
+  expect(light({ ...market, sells24h: 0 }).tone).toBe('bad')
+  expect(light({ ...market, sells24h: 3 }).tone).toBe('good')
 })
 
 test('of several listings of one share the first stays, and its company’s name finds it', () => {

@@ -1,5 +1,6 @@
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { copiesVerifiedTicker, isCoinAsToken, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
+import { isNeverSold, isOldMarket } from '#portfolio/scan/core/tokenScan.ts'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { useExploreT } from './texts.ts'
@@ -8,12 +9,17 @@ export type MarketSegment = 'stocks' | 'memes' | 'trending'
 
 export const MAX_ROWS = 40
 
-/** A coin at a glance, by how deep and how old its market is. Neither speaks for one that copies a curated symbol. */
-export function light({ liquidityUsd, ageHours, chainId, tokenAddress, symbol }: DiscoverRow) {
+/**
+ * A coin at a glance, by how deep and how old its market is. Neither speaks for one that copies a curated symbol, or that
+ * nobody sells.
+ */
+export function light(row: DiscoverRow) {
+  const { liquidityUsd, ageHours, chainId, tokenAddress, symbol } = row
   if (copiesVerifiedTicker({ chainId, address: tokenAddress, symbol }))
     return { tone: 'bad', word: 'ex.light.copy' } as const
+  if (isNeverSold(row)) return { tone: 'bad', word: 'ex.light.risky' } as const
   // An infinite age is an unknown one, which earns no green.
-  if (liquidityUsd >= 50_000 && ageHours >= 72 && ageHours < Infinity)
+  if (liquidityUsd >= 50_000 && isOldMarket(ageHours / 24) && ageHours < Infinity)
     return { tone: 'good', word: 'ex.light.ok' } as const
   if (liquidityUsd >= 5_000) return { tone: 'wait', word: 'ex.light.caution' } as const
   return { tone: 'bad', word: 'ex.light.risky' } as const

@@ -6,6 +6,7 @@ import {
   BRAND_NEW,
   good,
   isNeverSold,
+  isOldMarket,
   NEVER_SOLD,
   NO_PRESENCE,
   type RiskFlag,
@@ -43,7 +44,7 @@ function flagsOf(scan: Omit<TokenScan, 'flags'>): RiskFlag[] {
   const { liquidityUsd, ageDays, volume24h, socials, websites, buys24h, sells24h } = scan
   const flags = [liquidityFlag(liquidityUsd)]
   if (ageDays !== null && ageDays < 1) flags.push(BRAND_NEW)
-  if (ageDays !== null && ageDays > 30) flags.push(good(`${Math.round(ageDays)} days old`))
+  if (ageDays !== null && isOldMarket(ageDays)) flags.push(good(`${Math.round(ageDays)} days old`))
   flags.push(volume24h < 1_000 ? warn('Thin 24h volume') : good(`24h vol $${wholeNumber(volume24h)}`))
   if (socials.length === 0 && websites === 0) flags.push(NO_PRESENCE)
   if (isNeverSold(scan)) flags.push(NEVER_SOLD)

@@ -45,6 +45,9 @@ const MANY_BUYS = 100
 export const isNeverSold = ({ buys24h, sells24h }: Pick<TokenScan, 'buys24h' | 'sells24h'>): boolean =>
   buys24h >= MANY_BUYS && sells24h === 0
 
+/** By then a market that was only made to cheat is gone. */
+export const isOldMarket = (ageDays: number): boolean => ageDays > 30
+
 /** Rounded, with the device's digit grouping. */
 export const wholeNumber = (value: number): string => Math.round(value).toLocaleString()
 
