@@ -17,7 +17,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'shell.power': 'Switch to power mode',
     'shell.simple': 'Switch to simple mode',
     'hideZero.label': 'Hide empty coins',
-    'hideZero.note': 'Coins you have none of stay out of your lists.',
+    'hideZero.note': 'In power mode, your list leaves out coins you have none of. Simple mode always does.',
     'hideSpam.label': 'Hide unknown coins',
     'hideSpam.note': 'Strangers send worthless coins as bait. They stay folded away.',
 
@@ -121,7 +121,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'shell.power': '切换到专业模式',
     'shell.simple': '切换到简洁模式',
     'hideZero.label': '隐藏余额为零的代币',
-    'hideZero.note': '列表里只显示你有的代币。',
+    'hideZero.note': '专业模式的列表里只显示你有的代币。简洁模式一直如此。',
     'hideSpam.label': '隐藏来历不明的代币',
     'hideSpam.note': '陌生人会用毫无价值的代币作诱饵，这些代币会收起来。',
 
@@ -221,7 +221,8 @@ export const { useT: useSettingsT } = defineDictionary({
     'shell.power': 'プロモードに切り替え',
     'shell.simple': 'シンプルモードに切り替え',
     'hideZero.label': '残高ゼロのコインを隠す',
-    'hideZero.note': '持っているコインだけを一覧に表示します。',
+    'hideZero.note':
+      'プロモードの一覧に、持っているコインだけを表示します。シンプルモードではいつもそうです。',
     'hideSpam.label': '見覚えのないコインを隠す',
     'hideSpam.note': '価値のないコインを餌として送りつける人がいます。それらはたたんでおきます。',
 
@@ -323,7 +324,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'shell.power': '프로 모드로 전환',
     'shell.simple': '간편 모드로 전환',
     'hideZero.label': '잔액 없는 코인 숨기기',
-    'hideZero.note': '가지고 있는 코인만 목록에 보여요.',
+    'hideZero.note': '프로 모드의 목록에 가지고 있는 코인만 보여요. 간편 모드에서는 늘 그래요.',
     'hideSpam.label': '모르는 코인 숨기기',
     'hideSpam.note': '가치 없는 코인을 미끼로 보내는 사람들이 있어요. 이런 코인은 접어 둬요.',
 
