@@ -64,12 +64,14 @@ export function watchFeeCoin(network: string): () => void {
   const { account } = useWalletStore.getState()
   if (!account) return () => {}
   const key = `${account.id} ${network}`
+  const known = queryClient
+    .getQueryData(portfolioQuery(account).queryKey)
+    ?.rows.find(({ chainId, token }) => chainId === network && token.address === 'native')?.raw
+  // What came since an earlier watch is no news.
+  if (known !== undefined && known > (lastSeen.get(key) ?? -1n)) lastSeen.set(key, known)
   const look = async () => {
     const held = await readFeeCoin(account, network)
-    const known = queryClient
-      .getQueryData(portfolioQuery(account).queryKey)
-      ?.rows.find(({ chainId, token }) => chainId === network && token.address === 'native')
-    const before = lastSeen.get(key) ?? known?.raw ?? held
+    const before = lastSeen.get(key) ?? held
     lastSeen.set(key, held)
     if (held > before) coinCame()
   }
