@@ -33,6 +33,7 @@ describe.each<[string, Input]>([
     ['12,345,678.9', '12345678.9'],
     ['1.234,56', '1234.56'],
     ['$ ２，５００', '2500'],
+    ['１２。５', '12.5'],
     ['1.234.567', '1.234.567'],
   ])('“%s” is %s, key by key as pasted', (text, amount) => {
     render(<Form Field={Field} />)
@@ -43,12 +44,25 @@ describe.each<[string, Input]>([
     expect(meant()).toBe(amount)
   })
 
+  test('a Japanese keyboard finds its text as it left it, until it has finished', () => {
+    render(<Form Field={Field} />)
+    for (const value of ['２', '２０']) {
+      fireEvent.input(field(), { target: { value }, isComposing: true })
+      expect(field().value).toBe(value)
+    }
+    expect(meant()).toBe('20')
+    fireEvent.compositionEnd(field())
+    expect([field().value, meant()]).toEqual(['20', '20'])
+  })
+
   test('it says how it read a doubtful comma, refuses what is no number, and shows what is put into it', () => {
     render(<Form Field={Field} />)
     paste('1,000')
     screen.getByText('Read as 1000')
-    paste('1.500')
-    screen.getByText('Read as 1.5')
+    for (const written of ['1.500', '1.500,-']) {
+      paste(written)
+      screen.getByText('Read as 1.5')
+    }
     paste('1.234')
     screen.getByText('Read as 1.2340')
     paste('1.2.3')

@@ -1,4 +1,4 @@
-import { type ChangeEvent, type FocusEvent, useEffect, useRef, useState } from 'react'
+import { type ChangeEvent, type CompositionEvent, type FocusEvent, useEffect, useRef, useState } from 'react'
 
 import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
@@ -32,15 +32,20 @@ export function useTypedAmount(
       inputMode: 'decimal' as const,
       autoComplete: 'off',
       onChange: (event: ChangeEvent<HTMLInputElement>) => {
-        const kept = sanitizeAmountInput(event.target.value)
+        const { value: written } = event.target
+        // A Japanese keyboard that is still composing would write its digits beside a text that was changed.
+        const isComposing = (event.nativeEvent as InputEvent).isComposing
+        const kept = isComposing ? written : sanitizeAmountInput(written)
         setTyped(kept)
         onChange?.(digitsAndDots(kept))
       },
+      onCompositionEnd: ({ currentTarget }: CompositionEvent<HTMLInputElement>) =>
+        setTyped(sanitizeAmountInput(currentTarget.value)),
     },
     error: unreadable ? t('amount.noNumber') : undefined,
     /** "1,000" and "1.500" are one to some people and a thousand to others: the field says which it took. */
     reading:
-      onChange && isTyped && !unreadable && /,\d{3}|^[1-9]\d{0,2}\.\d{3}$/.test(text)
+      onChange && isTyped && !unreadable && /,\d{3}|^[1-9]\d{0,2}\.\d{3},?$/.test(text)
         ? t('amount.readAs', { amount: plainly(value) })
         : undefined,
   }

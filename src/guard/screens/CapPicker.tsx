@@ -4,12 +4,11 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import { MAX_DAILY_CAP_USD } from '#guard/permissions/core/siteGrant.ts'
-import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+import { digitsAndDots } from '#lib/amounts/amountInput.ts'
 
 import { useDappT } from './texts.ts'
 
 const CAP_PRESETS = [50, 200, 1000, 5000]
-const MAX_DIGITS = 10
 
 export function CapPicker({
   value,
@@ -22,10 +21,9 @@ export function CapPicker({
 }) {
   const t = useDappT()
   const [typed, setTyped] = useState<{ text: string; value: number }>()
-  const type = (given: string) => {
-    const text = sanitizeAmountInput(given).slice(0, MAX_DIGITS)
+  const type = (text: string) => {
     // 50.00 is fifty, and a text that is no number changes nothing.
-    const usd = text ? Math.floor(Number(digitsAndDots(text))) : NaN
+    const usd = Math.floor(Number(digitsAndDots(text) || NaN))
     const next = usd >= 0 ? Math.min(usd, MAX_DAILY_CAP_USD) : value
     setTyped({ text, value: next })
     if (usd >= 0) onChange(next)

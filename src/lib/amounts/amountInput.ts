@@ -51,7 +51,10 @@ function withPoint(text: string): string {
   return single && !/(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(text) ? text.replace(',', '.') : text
 }
 
-/** Chinese, Japanese and Korean keyboards can write １２．５ for 12.5. */
+/** Chinese, Japanese and Korean keyboards can write １２．５ or １２。５ for 12.5. */
 function halfWidth(text: string): string {
-  return text.replace(/[０-９．，]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+  return text
+    .replace(/[。｡]/g, '.')
+    .replace(/[、､]/g, ',')
+    .replace(/[０-９．，]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
 }
