@@ -101,9 +101,13 @@ export function tronChain(clock: Clock): Chain {
           ? 0n
           : NEW_ACCOUNT_FEE
     const has = book.balance(own)
+    const isOverLimit =
+      !terms && energyFor(book, payment) * ENERGY_PRICE > BigInt(raw.fee_limit ?? 0) && payment.asset
     // What the account has is burnt all the same.
     const ending =
-      payment.asset && fee > has ? { fee: has, failed: 'OUT_OF_ENERGY' } : { fee, ...(failed && { failed }) }
+      payment.asset && (isOverLimit || fee > has)
+        ? { fee: fee > has ? has : fee, failed: 'OUT_OF_ENERGY' }
+        : { fee, ...(failed && { failed }) }
     book.take(() => book.land({ ...swapped(book, payment, terms), ...ending }))
     return { result: true, txid: txID }
   }

@@ -21,6 +21,7 @@ import { explorers } from '#config/deployment/explorers.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { orThrow, type Outcome } from '#lib/outcome.ts'
@@ -233,6 +234,21 @@ describe('Tron', () => {
     orThrow(await executeTronSend(await prepareTronSend({ ...payer, to, amountText: '10' })))
     expect((await executeTronSend(usdt)).is).toBe('reverted')
     expect((await getTronBalance(account.tronAddress, world.fetch)).amount).toBe(0)
+  })
+
+  test('a token arrives although its recipient has spent theirs since the review, which makes it dearer', async () => {
+    const { world, account, friend, payer } = await phraseWallet()
+    const pay = async (from: WalletAccount, to: WalletAccount) =>
+      prepareTronSend({ ...payer, account: from, to: to.tronAddress, amountText: '5' }, TRON_TOKENS[0])
+    for (const { tronAddress } of [account, friend]) {
+      await world.fund('tron', tronAddress, '5', 'USDT')
+      await world.fund('tron', tronAddress, '50')
+    }
+    const reviewed = await pay(account, friend)
+    orThrow(await executeTronSend(await pay(friend, account)))
+    orThrow(await executeTronSend(reviewed))
+    const { amount } = await getTronBalance(account.tronAddress, world.fetch)
+    expect(50 - amount).toBeCloseTo(reviewed.feeUi)
   })
 
   test("a node can't raise the fee limit", async () => {

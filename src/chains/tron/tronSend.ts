@@ -26,6 +26,7 @@ export type Trc20 = Pick<TronToken, 'contract' | 'decimals' | 'symbol'>
 
 export interface TronSendPlan extends TypedPlan {
   readonly token?: Trc20
+  readonly feeLimitSun: bigint
 }
 
 export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidTronAddress }
@@ -34,7 +35,8 @@ export const trxToSun = (trx: number): bigint => uiToBaseUnits(trx, TRX.decimals
 
 /** The selector of `transfer(address,uint256)`. */
 const TRC20_TRANSFER = 'a9059cbb'
-const TOKEN_FEE_LIMIT_SUN = trxToSun(100)
+/** Whatever a node says of a token's fee. */
+const FEE_LIMIT_SUN = trxToSun(100)
 /** What a payment to an address without an account burns. Any other costs less. */
 const NEW_ACCOUNT_FEE_SUN = trxToSun(1.1)
 /** A block's receipts are indexed a moment after its header. */
@@ -42,9 +44,9 @@ const LAG_MS = 15_000
 
 /** `feeUi` is the most that the transfer may burn. Throws where the account can't pay a token's fee. */
 export async function prepareTronSend(request: CoinSendRequest, token?: Trc20): Promise<TronSendPlan> {
-  const feeUi = displayNumber(token ? TOKEN_FEE_LIMIT_SUN : NEW_ACCOUNT_FEE_SUN, TRX.decimals)
+  const feeUi = displayNumber(NEW_ACCOUNT_FEE_SUN, TRX.decimals)
   const plan = typedPlan(request, { ...TRX, ...token, feeUi, from: request.account.tronAddress })
-  if (!token) return plan
+  if (!token) return { ...plan, feeLimitSun: FEE_LIMIT_SUN }
   const { from, toAddress, amountRaw } = plan
   const call = {
     ownerHex: tronAddressToHex(from),
@@ -52,13 +54,15 @@ export async function prepareTronSend(request: CoinSendRequest, token?: Trc20): 
     callValueSun: 0n,
     dataHex: TRC20_TRANSFER + trc20TransferParams(toAddress, amountRaw),
   }
-  const [fee, balance] = await Promise.all([
+  const [{ burnt, limit }, balance] = await Promise.all([
     tronTokenFee(from, call, request.fetch),
     getTronBalance(from, request.fetch),
   ])
   if (!balance.available) throw new UserError(t('unreadable', { name: TRX.name }))
-  if (balance.raw < fee) throw new FeeShort({ id: 'tron', gasToken: TRX }, fee - balance.raw)
-  return { ...plan, token, usualFeeUi: displayNumber(fee, TRX.decimals) }
+  if (balance.raw < burnt) throw new FeeShort({ id: 'tron', gasToken: TRX }, burnt - balance.raw)
+  const feeLimitSun = limit < FEE_LIMIT_SUN ? limit : FEE_LIMIT_SUN
+  const inTrx = (sun: bigint) => displayNumber(sun, TRX.decimals)
+  return { ...plan, token, feeLimitSun, feeUi: inTrx(feeLimitSun), usualFeeUi: inTrx(burnt) }
 }
 
 export function executeTronSend(plan: TronSendPlan, options?: CoinSendOptions): Promise<Outcome> {
@@ -66,19 +70,15 @@ export function executeTronSend(plan: TronSendPlan, options?: CoinSendOptions): 
 }
 
 async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPayment> {
-  const { from: owner, toAddress, amountRaw: amount, token } = plan
+  const { from: owner, toAddress, amountRaw: amount, token, feeLimitSun } = plan
   const { account, keyring, fetch } = plan.payer
-  const call = {
-    owner,
-    parameterHex: trc20TransferParams(toAddress, amount),
-    feeLimitSun: TOKEN_FEE_LIMIT_SUN,
-  }
+  const call = { owner, parameterHex: trc20TransferParams(toAddress, amount), feeLimitSun }
   const transaction = token
     ? await createTronTrc20Transfer({ ...call, contract: token.contract }, fetch)
     : await createTronTransfer(owner, toAddress, amount, fetch)
   const { raw_data_hex: rawDataHex, txID } = transaction
-  const { feeLimitSun } = readTronLimits(rawDataHex)
-  if (feeLimitSun > TOKEN_FEE_LIMIT_SUN) throw new UserError(t('unreadable', { name: TRX.name }))
+  if (readTronLimits(rawDataHex).feeLimitSun > feeLimitSun)
+    throw new UserError(t('unreadable', { name: TRX.name }))
   onSigning()
   // The key ring signs only an id that is the hash of these bytes.
   const transfer = { rawDataHex, txId: txID, toAddress, amount }

@@ -13,8 +13,19 @@ import {
 /** A token's payment has 345 bytes, of which an account may send some for free each day. */
 const PAYMENT_BYTES = 400n
 
-/** In sun, what a token's payment burns: all that staked or rented energy and bandwidth don't cover. */
-export async function tronTokenFee(owner: string, call: TronContractCall, fetch?: Fetch): Promise<bigint> {
+export interface TronTokenFee {
+  /** What the payment burns: all that staked or rented energy and bandwidth don't cover. */
+  readonly burnt: bigint
+  /** What its computation may cost. Somebody who has none of the token by then makes it twice as dear. */
+  readonly limit: bigint
+}
+
+/** In sun. */
+export async function tronTokenFee(
+  owner: string,
+  call: TronContractCall,
+  fetch?: Fetch,
+): Promise<TronTokenFee> {
   const [tried, has, parameters] = await Promise.all([
     tryTronContractCall(call, fetch),
     getTronResources(owner, fetch),
@@ -27,10 +38,14 @@ export async function tronTokenFee(owner: string, call: TronContractCall, fetch?
       .find(({ key }) => key === name)
     return requiredUnits(entry?.['value'], 'Tron')
   }
-  const missing = requiredUnits(tried['energy_used'], 'Tron') - left('Energy')
+  const energy = requiredUnits(tried['energy_used'], 'Tron')
+  const energyPrice = priceOf('getEnergyFee')
+  const missing = energy - left('Energy')
   const isFree = left('freeNet') >= PAYMENT_BYTES || left('Net') >= PAYMENT_BYTES
-  return (
-    (missing > 0n ? missing * priceOf('getEnergyFee') : 0n) +
-    (isFree ? 0n : PAYMENT_BYTES * priceOf('getTransactionFee'))
-  )
+  return {
+    burnt:
+      (missing > 0n ? missing * energyPrice : 0n) +
+      (isFree ? 0n : PAYMENT_BYTES * priceOf('getTransactionFee')),
+    limit: 2n * energy * energyPrice,
+  }
 }
