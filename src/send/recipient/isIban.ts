@@ -1,6 +1,9 @@
-/** A bank's account number, with or without its spaces. */
+/** A bank's account number, with or without its spaces, also as an invoice writes it: "IBAN: DE89 3704 …". */
 export function isIban(text: string): boolean {
-  const bare = text.replace(/\s/g, '').toUpperCase()
+  const bare = text
+    .toUpperCase()
+    .replace(/[\s-]/g, '')
+    .replace(/^IBAN:?/, '')
   if (!/^[A-Z]{2}\d{2}[A-Z\d]{11,30}$/.test(bare)) return false
   // The first four characters go last, and a letter counts from 10.
   const digits = (bare.slice(4) + bare.slice(0, 4)).replace(/[A-Z]/g, (letter) =>

@@ -110,8 +110,10 @@ test('the number of a bank account leads to what pays out there, and one that on
   const write = renderFlow({ onWithdraw })
   write('DE89 3704 0044 0532 0130 01')
   expect(screen.queryByRole('button', { name: 'Withdraw' })).toBeNull()
-  write('DE89 3704 0044 0532 0130 00')
-  screen.getByText(/^That is a bank account/)
+  for (const written of ['IBAN: DE89 3704 0044 0532 0130 00', 'de89370400440532013000']) {
+    write(written)
+    screen.getByText(/^That is a bank account/)
+  }
   fireEvent.click(screen.getByRole('button', { name: 'Withdraw' }))
   expect(onWithdraw).toHaveBeenCalledOnce()
 })
