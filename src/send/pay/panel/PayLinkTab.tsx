@@ -99,7 +99,8 @@ export function PayLinkTab({
         portfolio={portfolio}
         missing={
           isOver && unitOf(token.symbol) === 'USD'
-            ? raw - held
+            ? // What it buys joins the aUSD, and no other coin.
+              raw - (heldOnMonad(portfolio, AUSD) ?? 0n)
             : isOver || (held !== undefined && usdOf(token) < 1)
               ? 0n
               : undefined
