@@ -26,7 +26,7 @@ export type Trc20 = Pick<TronToken, 'contract' | 'decimals' | 'symbol'>
 
 export interface TronSendPlan extends TypedPlan {
   readonly token?: Trc20
-  readonly feeLimitSun: bigint
+  readonly feeLimitSun?: bigint
 }
 
 export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidTronAddress }
@@ -46,7 +46,7 @@ const LAG_MS = 15_000
 export async function prepareTronSend(request: CoinSendRequest, token?: Trc20): Promise<TronSendPlan> {
   const feeUi = displayNumber(NEW_ACCOUNT_FEE_SUN, TRX.decimals)
   const plan = typedPlan(request, { ...TRX, ...token, feeUi, from: request.account.tronAddress })
-  if (!token) return { ...plan, feeLimitSun: FEE_LIMIT_SUN }
+  if (!token) return plan
   const { from, toAddress, amountRaw } = plan
   const call = {
     ownerHex: tronAddressToHex(from),
@@ -70,7 +70,7 @@ export function executeTronSend(plan: TronSendPlan, options?: CoinSendOptions): 
 }
 
 async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPayment> {
-  const { from: owner, toAddress, amountRaw: amount, token, feeLimitSun } = plan
+  const { from: owner, toAddress, amountRaw: amount, token, feeLimitSun = FEE_LIMIT_SUN } = plan
   const { account, keyring, fetch } = plan.payer
   const call = { owner, parameterHex: trc20TransferParams(toAddress, amount), feeLimitSun }
   const transaction = token
