@@ -21,9 +21,9 @@ export const engine: Engine = {
   lookUp: async (run, rule) => (await import('./lookUpRun.ts')).lookUpRun(run, rule),
 }
 
-export async function tickOrders(host: OrdersHost): Promise<TickReport> {
+export async function tickOrders(host: OrdersHost): Promise<TickReport | undefined> {
   const report = await tick(engine, host)
   // The trade is offered at the new price, so the balances around it must be valued anew as well.
-  if (report.ran + report.alerted > 0) refreshMoney(queryClient)
+  if (report && report.ran + report.alerted > 0) refreshMoney(queryClient)
   return report
 }

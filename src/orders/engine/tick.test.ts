@@ -193,7 +193,7 @@ test('at a bad price a stop asks once and tries again in each pass, a limit wait
   for (const now of [0, 59_999, 60_000]) await tick(engine, host, now)
   expect([told, proposed]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9. Bad.'], []])
   expect(await listRules(OWNER)).toMatchObject([{ state: { ask: { at: 0 } } }, { state: { is: 'retrying' } }])
-  expect((await tick(engine, host, 120_000)).ran).toBe(2)
+  expect(await tick(engine, host, 120_000)).toMatchObject({ ran: 2 })
 })
 
 test('while no market answers, a recurring buy asks once at each slot', async () => {
@@ -400,6 +400,19 @@ test('while the person is paying, the vault sells, and the main wallet’s stop 
   expect(proposed).toHaveLength(1)
 })
 
+test('the main wallet’s stop asks while the vault’s trade waits for its block', async () => {
+  await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' })
+  await armRule(OWNER, CHOG, STOP)
+  let land = (): void => undefined
+  const engine = engineOf(() => new Promise((resolve) => (land = () => resolve(SOLD))))
+  const { host, proposed } = testHost(OWNER)
+  const pass = tick(engine, host)
+  await vi.waitFor(() => expect([engine.trade.mock.calls.length, proposed.length]).toEqual([1, 1]))
+  expect(await tick(engine, host), 'a second pass').toBeUndefined()
+  land()
+  expect(await pass).toMatchObject({ ran: 1, alerted: 1 })
+})
+
 test('of rules that hit together, stops trade first and buys last', async () => {
   const fields: RuleFields[] = [
     { kind: 'oco', stopLoss: 1, takeProfit: 2, fraction: 1, holder: 'vault' },
@@ -420,7 +433,7 @@ test('a run that keeps failing is retried five times, then alerts', async () => 
   const [engine, { host, told }] = [engineOf(() => Promise.reject(new Error('down'))), testHost(OWNER)]
   const tried: number[] = []
   for (let second = 0; second < 2000; second += 15)
-    if ((await tick(engine, host, second * 1000)).failed) tried.push(second)
+    if ((await tick(engine, host, second * 1000))?.failed) tried.push(second)
   expect([tried, told.length]).toEqual([[0, 30, 90, 210, 450, 930], 1])
 })
 
@@ -484,9 +497,9 @@ test('switching autopilot off while the trade is being built stops its broadcast
       return SOLD
     })
     setAutopilot(true)
-    const { ran } = await tick(engine, testHost(OWNER).host)
+    const report = await tick(engine, testHost(OWNER).host)
     await cancelRule(OWNER, id)
-    return ran
+    return report?.ran
   }
   expect(await runWhile(() => setAutopilot(false))).toBe(0)
   const { getState: otherTab } = createSettingsStore()
@@ -505,7 +518,7 @@ test('a cancel while the trade is being built stops its broadcast', async () => 
     return SOLD
   })
   const { host, told } = testHost(OWNER)
-  expect((await tick(engine, host)).ran).toBe(0)
+  expect(await tick(engine, host)).toMatchObject({ ran: 0 })
   expect([(await stored())?.state.is, told]).toEqual(['cancelled', []])
 })
 

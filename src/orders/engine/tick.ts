@@ -1,6 +1,7 @@
 // One pass over an account's rules: settle what was left open, read prices, run what fires.
 
 import { isSheetOpen } from '#app/session/modalHolds.ts'
+import { groupBy } from '#lib/groupBy.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/loop/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
@@ -33,12 +34,12 @@ export interface Engine {
 /** When a rule's coin last had a price on this page, by `priceKey`. */
 const pricedAt = new Map<string, number>()
 
-/** One pass at a time for an owner, in all tabs together: another gets the empty report at once. */
-export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport> {
-  return withLockIfFree(
+/** One pass at a time for an owner, in all tabs together: another finds nothing, and gives no report. */
+export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport | undefined> {
+  return withLockIfFree<TickReport | undefined>(
     `zelvar-orders-pass:${ownerOf(host.account).toLowerCase()}`,
     () => pass(engine, host, now),
-    () => EMPTY_REPORT,
+    () => undefined,
   )
 }
 
@@ -89,8 +90,12 @@ async function pass(
     if (askOf(rule) && sure.some((next) => next.id === rule.id && !askOf(next)))
       host.notify(t('back'), describeRuleLocal(rule), 'positive')
   const run = host.isElsewhere ? noteHit : (hit: RuleHit) => runHit(hit, execute, host, now)
-  for (const hit of fire.toSorted((one, other) => turnOf(one) - turnOf(other)))
-    if (host.isOpen()) await count(run(hit, host, now))
+  const runInTurn = async (hits: readonly RuleHit[]) => {
+    for (const hit of hits.toSorted((one, other) => turnOf(one) - turnOf(other)))
+      if (host.isOpen()) await count(run(hit, host, now))
+  }
+  // Nobody is asked later because a trade of the vault waits for its block.
+  await Promise.all(Array.from(groupBy(fire, ({ rule }) => holderOf(rule)).values(), runInTurn))
   const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
   const lastPriced = unpriced.flatMap(({ subject }) => pricedAt.get(priceKey(subject)) ?? [])
   return {

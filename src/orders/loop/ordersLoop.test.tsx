@@ -55,11 +55,13 @@ test('an engine that comes late is driven too', async () => {
   expect(passes).toBe(2)
 })
 
-test('a failed pass leaves what the last one found', async () => {
+test('a pass that fails, or that another tab makes, leaves what the last one found', async () => {
   expect(await onTick()).toEqual(report)
   const { at } = lastOrdersTick()
   await vi.advanceTimersByTimeAsync(500)
   setOrdersEngine(() => Promise.reject(new Error('no prices')))
   await expect(onTick()).rejects.toThrow('no prices')
+  setOrdersEngine(async () => undefined)
+  expect(await onTick()).toBeUndefined()
   expect(lastOrdersTick()).toEqual({ at, report })
 })

@@ -12,8 +12,8 @@ export interface TickReport {
   prices?: Readonly<Record<string, number>>
 }
 
-/** Makes one pass. While one is running another gives the empty report. */
-export type OrdersTick = () => Promise<TickReport>
+/** Makes one pass. While one is running, in this tab or another, a second gives no report. */
+export type OrdersTick = () => Promise<TickReport | undefined>
 
 export const EMPTY_REPORT: TickReport = {
   evaluated: 0,
@@ -38,11 +38,11 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
   if (timer !== undefined) passQuietly()
 }
 
-export async function onTick(): Promise<TickReport> {
-  if (!tick) return last.report ?? EMPTY_REPORT
+export async function onTick(): Promise<TickReport | undefined> {
+  if (!tick) return last.report
   const at = (begunAt = Date.now())
   const report = await tick()
-  last = { at, report }
+  if (report) last = { at, report }
   return report
 }
 

@@ -105,11 +105,7 @@ export function OrdersPanel({
         </>
         <>
           {!isAndroidApp() && <HitNotice />}
-          <CheckLine
-            {...(data?.last ?? lastOrdersTick())}
-            armed={armedCount}
-            onChecked={() => void refetch()}
-          />
+          <CheckLine {...(data?.last ?? lastOrdersTick())} onChecked={() => void refetch()} />
           {unpriced > 0 && !privacyMode && (
             <Notice tone="wait">
               {unpricedSince
@@ -140,18 +136,14 @@ export function OrdersPanel({
   )
 }
 
-function CheckLine({
-  at,
-  report,
-  armed,
-  onChecked,
-}: ReturnType<typeof lastOrdersTick> & { armed: number; onChecked: () => void }) {
+function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> & { onChecked: () => void }) {
   const t = useOrdersT()
   const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
   const check = async () => {
-    const { evaluated: count, fired } = await onTick().finally(onChecked)
+    const report = await onTick().finally(onChecked)
     // Another pass has the turn, in this tab or another.
-    if (count === 0 && armed > 0) return toast(t('orders.notNow'), 'alert')
+    if (!report) return toast(t('orders.notNow'), 'alert')
+    const { evaluated: count, fired } = report
     const outcome = fired > 0 ? 'checkedFired' : 'checked'
     return toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
   }
