@@ -15,7 +15,7 @@ import { press } from './press.ts'
 import { rewrite } from './rewrite.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { tokensOf } from './tokensOf.ts'
-import { POWER, visitHome } from './visitHome.ts'
+import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const PASS_MS = 15_000
 
@@ -32,14 +32,12 @@ async function openAnew(page: Page, url: string): Promise<void> {
   await unlock(page)
 }
 
-test('a stop sells what the vault holds; one cut off by a reload is found, not repeated', async () => {
+/** With 1,000 WMON in an armed vault, at $0.04. */
+async function visitWithVault({ with: features = [], settings, holds }: HomeOptions) {
   const home = await visitHome({
-    with: ['passkeyAccount', 'routes'],
-    settings: { ...POWER, ...VAULT_ENABLED },
-    holds: ({ evmAddress }) => [
-      ['monad', evmAddress, '20'],
-      ['monad', evmAddress, '800', 'WMON'],
-    ],
+    with: ['passkeyAccount', 'routes', ...features],
+    settings: { ...POWER, ...VAULT_ENABLED, ...settings },
+    holds: (account) => [['monad', account.evmAddress, '20'], ...(holds?.(account) ?? [])],
     before: async (opening) => {
       opening.world.price('MON', 0.04)
       await opening.page.clock.install()
@@ -47,14 +45,31 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
       await opening.world.fund('monad', vaultOf(opening), '1000', 'WMON')
     },
   })
+  await armVault(home)
+  return home
+}
+
+async function armStop(page: Page, price: string, share: string): Promise<void> {
+  await page.getByLabel('Trigger price').fill(price)
+  await press(page, share)
+  await press(page, 'Arm the rule')
+}
+
+/** For the WMON in the vault. */
+async function armVaultStop(page: Page, price: string, share: string): Promise<void> {
+  await press(page, 'New rule')
+  await press(page, 'Agent vault')
+  await press(page, /^Coin.*Pick/)
+  await page.getByRole('dialog').last().getByText('WMON').click()
+  await armStop(page, price, share)
+  await page.getByText('Armed (1)').waitFor()
+}
+
+test('a stop sells what the vault holds; one cut off by a reload is found, not repeated', async () => {
+  const home = await visitWithVault({ holds: ({ evmAddress }) => [['monad', evmAddress, '800', 'WMON']] })
   const { page, world, origin } = home
   const inVault = async () => formatEther(await tokensOf(world, vaultOf(home), 'WMON'))
   const broadcasts = () => broadcastsIn(world)
-  const armStop = async (price: string, share: string) => {
-    await page.getByLabel('Trigger price').fill(price)
-    await press(page, share)
-    await press(page, 'Arm the rule')
-  }
   const movePrice = async (usd: number) => {
     world.price('MON', usd)
     await page.clock.fastForward(PASS_MS)
@@ -64,17 +79,16 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await rewrite<Parameters<typeof pricedAt>[0]>(home, /\/dexscreener\/tokens\//, (pairs) =>
     lie === undefined ? pairs : pricedAt(pairs, 'WMON', lie),
   )
-  await armVault(home)
 
   await page.locator('.z-holding', { hasText: 'WMON' }).first().click()
   await press(page, 'Protect')
   await page.getByText('800 held').waitFor()
   await press(page, 'Agent vault')
   await page.getByText('1,000 held').waitFor()
-  await armStop('5', '50%')
+  await armStop(page, '5', '50%')
   await page.getByText('A stop must be below the current price (0.04).').waitFor()
   await look(page, 'orders-form')
-  await armStop('0,035', '50%')
+  await armStop(page, '0,035', '50%')
   await page.getByText('Armed (1)').waitFor()
   // While a pass is under way, “Check now” makes none.
   await page.clock.fastForward(PASS_MS)
@@ -88,12 +102,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await page.getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → 14\.9\d* USDC/).waitFor()
   expect(await inVault()).toBe('500')
 
-  await press(page, 'New rule')
-  await press(page, 'Agent vault')
-  await press(page, /^Coin.*Pick/)
-  await page.getByRole('dialog').last().getByText('WMON').click()
-  await armStop('0.025', '25%')
-  await page.getByText('Armed (1)').waitFor()
+  await armVaultStop(page, '0.025', '25%')
   await world.mining('monad', false)
   const before = broadcasts()
   await movePrice(0.02)
@@ -111,12 +120,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   // The rules are the person's own, not the agent's.
   expect(await storedReceipts(page)).toEqual([])
 
-  await press(page, 'New rule')
-  await press(page, 'Agent vault')
-  await press(page, /^Coin.*Pick/)
-  await page.getByRole('dialog').last().getByText('WMON').click()
-  await armStop('0.015', '25%')
-  await page.getByText('Armed (1)').waitFor()
+  await armVaultStop(page, '0.015', '25%')
   await press(page, 'Close')
   await press(page, 'Wallet')
   const useVault = page.getByRole('switch', { name: 'Trade without a tap' })
@@ -134,35 +138,21 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await expect.poll(inVault).toBe('281.25')
 })
 
-test('a locked wallet says that nobody watches the stop, and the vault sells while a deposit waits for its block', async () => {
-  const home = await visitHome({
-    with: ['passkeyAccount', 'routes', 'hyperliquid'],
-    settings: { ...POWER, ...VAULT_ENABLED, hyperliquidAcknowledged: true },
+test('a locked wallet says that it watches no stop, and the vault sells while a deposit waits for its block', async () => {
+  const home = await visitWithVault({
+    with: ['hyperliquid'],
+    settings: { hyperliquidAcknowledged: true },
     holds: ({ evmAddress }) => [
-      ['monad', evmAddress, '20'],
       ['arbitrum', evmAddress, '0.01'],
       ['arbitrum', evmAddress, '100', 'USDC'],
     ],
-    before: async (opening) => {
-      opening.world.price('MON', 0.04)
-      await opening.page.clock.install()
-      await opening.world.fund('monad', vaultOf(opening), '20')
-      await opening.world.fund('monad', vaultOf(opening), '1000', 'WMON')
-    },
   })
   const { page, world, origin } = home
-  await armVault(home)
   await openTile(page, /^Orders/)
-  await press(page, 'New rule')
   await page.getByText('After 30 min without a touch it locks').waitFor()
-  await press(page, 'Agent vault')
-  await press(page, /^Coin.*Pick/)
-  await page.getByRole('dialog').last().getByText('WMON').click()
-  await page.getByLabel('Trigger price').fill('0.035')
-  await press(page, 'Arm the rule')
-  await page.getByText('Armed (1)').waitFor()
+  await armVaultStop(page, '0.035', 'All')
   await page.goto(origin)
-  await page.getByText('nobody watches your stops').waitFor()
+  await page.getByText('watched only while the wallet is open').waitFor()
   await look(page, 'lock-with-rules')
   await unlock(page)
 

@@ -4,7 +4,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 
 import { useLockT } from './texts.ts'
 
-/** Whoever has a stop hears that nobody watches it. */
+/** Whoever has a stop hears when it is watched. Another tab may do so, with the wallet open. */
 export function SleepingRules() {
   const t = useLockT()
   const [isAny, setAny] = useState(false)
