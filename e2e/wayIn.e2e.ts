@@ -6,7 +6,7 @@ import { keptRecords } from './keptTexts.ts'
 import { acceptTerms, PASSWORD, walkToPasskeyWallet, writeDownWords } from './newWallet.ts'
 import { button } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
-import { ownAddress } from './simpleHome.ts'
+import { openAccounts, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 /** The published test phrase of the standard, and its first EVM address. */
@@ -48,6 +48,19 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   await home(page)
   await page.getByText('Did you expect money? Check the words and their order.').waitFor()
   expect(await ownAddress(page)).toBe(ADDRESS)
+
+  // A new account of the same phrase is empty, whatever the words are.
+  await openAccounts(page)
+  await button(page, 'Add an account').click()
+  await page
+    .getByRole('button', { name: /^Account 2/ })
+    .nth(1)
+    .waitFor()
+  for (const sheet of ['Your accounts', 'You']) {
+    await button(page.getByRole('dialog', { name: sheet, exact: true }), 'Close').click()
+  }
+  await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
+  expect(await page.getByText('Did you expect money?').count()).toBe(0)
 })
 
 test('a passkey makes a wallet, opens it, and brings it back after it was removed', async () => {

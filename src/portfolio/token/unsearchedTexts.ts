@@ -24,7 +24,7 @@ export const { useT: useUnsearchedT } = defineDictionary({
     'off.one': '{network}は設定でオフになっています。そこにある資産は表示されません。',
     'off.other': '{count}個のネットワークが設定でオフになっています。そこにある資産は表示されません。',
     private: 'プライバシーモードのため、Bitcoinなどほかのネットワークにある資産は読み取りません。',
-    expected: 'お金があるはずですか？単語とその順番を確かめてください。',
+    expected: 'お金があるはずなら、リカバリーフレーズの単語と順番を確かめてください。',
   },
   ko: {
     one: '{network}의 일부 코인이 빠져 있을 수 있어요. 블록 탐색기에서 응답이 없어요.',
@@ -32,6 +32,6 @@ export const { useT: useUnsearchedT } = defineDictionary({
     'off.one': '{network} 네트워크가 설정에서 꺼져 있어요. 거기 있는 자산은 보이지 않아요.',
     'off.other': '네트워크 {count}개가 설정에서 꺼져 있어요. 거기 있는 자산은 보이지 않아요.',
     private: '프라이버시 모드가 켜져 있어서 Bitcoin 등 다른 네트워크에 있는 자산은 읽지 않아요.',
-    expected: '돈이 있어야 하나요? 단어와 순서를 확인하세요.',
+    expected: '있던 돈이 안 보이나요? 복구 문구의 단어와 순서를 확인해 주세요.',
   },
 })

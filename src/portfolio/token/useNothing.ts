@@ -40,9 +40,15 @@ export function useNothing<Text extends string | undefined>(
   }
 }
 
-/** The same for a home without any money. After a phrase was typed in, it may be another wallet than the one that was meant. */
+/**
+ * The same for a home without any money. After a phrase was typed in, it may be another wallet than the one that was
+ * meant. A further account says nothing about that: it is new.
+ */
 export function useEmptyHome(title: string, text: string, { isUnsearched }: HomeFacts): Words<string> {
   const t = useUnsearchedT()
-  const hasTyped = useWalletStore(({ account }) => isTyped(account?.walletId))
+  const hasTyped = useWalletStore(({ account, accounts }) => {
+    const first = accounts.find(({ walletId }) => walletId === account?.walletId)
+    return first?.id === account?.id && isTyped(account?.walletId)
+  })
   return useNothing(title, joinSentences(text, hasTyped && t('expected')), isUnsearched)
 }
