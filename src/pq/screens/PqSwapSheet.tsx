@@ -2,10 +2,9 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
-import { unsent } from '#lib/outcome.ts'
-import { UserError } from '#lib/UserError.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -15,7 +14,6 @@ import { askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import { useExit } from '#swap/review/ExitBox.tsx'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
-import { reviewT } from '#swap/review/texts.ts'
 import { askExit } from '#swap/routing/exitCheck.ts'
 
 import { feeFacts } from './feeFacts.tsx'
@@ -76,10 +74,10 @@ export function PqSwapSheet({
       return { ...plan, from, to, prices, fee: { about: plan.gasEstimate, most }, exit }
     },
     goodUntilMs: ({ atMs }) => atMs + PQ_SWAP_QUOTE_TTL_MS,
-    send: async (plan, request) =>
-      (await plan.exit)?.blocking
-        ? unsent(new UserError(reviewT('exit.missing')))
-        : executePqSwapPlan(plan, { ...request, paid: swapOut(plan) }),
+    send: async (plan, request) => {
+      const whyNot = await exits.whyNot(plan.exit)
+      return whyNot ? new Declined(whyNot) : executePqSwapPlan(plan, { ...request, paid: swapOut(plan) })
+    },
   })
   const flip = () => {
     if (!to) return

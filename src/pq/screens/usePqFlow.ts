@@ -1,3 +1,4 @@
+import type { Declined } from '#app/ui/flow/flow.ts'
 import type { PaymentWork } from '#chains/repeat/usePaymentFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
@@ -8,7 +9,7 @@ import type { PqAccountView } from './usePqAccount.ts'
 import { useRereadingFlow } from './useRereadingFlow.ts'
 
 interface PqWork<Plan> extends Pick<PaymentWork<Plan, Done>, 'plan' | 'goodUntilMs' | 'atOnce' | 'pays'> {
-  send: (plan: Plan, request: PqRequest) => Promise<PqOutcome>
+  send: (plan: Plan, request: PqRequest) => Promise<PqOutcome | Declined>
 }
 
 /** A flow for an operation of the account, which costs at most what its review says. */

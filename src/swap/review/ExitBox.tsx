@@ -22,6 +22,16 @@ export function useExit() {
   return {
     /** Once for each plan, before it is reviewed. */
     follow: (exit: Exit) => void exit?.then((verdict) => setAnswer({ to: exit, verdict })),
+    /**
+     * Why a trade isn't begun, if so. A quick finger gets past neither a question that is still open nor a warning that came
+     * after it: that has to be seen first.
+     */
+    whyNot: async (exit: Exit): Promise<string | undefined> => {
+      const isSeen = verdictOf(exit) !== undefined
+      const said = await exit
+      if (said?.blocking) return t('exit.missing')
+      return said && !isSeen && said.verdict !== 'sellable' ? t(LOOKS[said.verdict].title) : undefined
+    },
     box: (exit: Exit) => exit && <ExitBox verdict={verdictOf(exit)} />,
     /** After a definite no the button rests and says why. */
     refusal: (exit: Exit): Pick<ReviewPage, 'button' | 'missing'> | undefined =>

@@ -202,9 +202,10 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
   }
   return {
     ...trades,
-    /** A quick finger doesn't get past a question that is still open. */
-    buy: async (...[trade, ...more]: Parameters<typeof trades.act>): Promise<Outcome | Declined> =>
-      (await trade.exit)?.blocking ? new Declined(t('exit.missing')) : trades.act(trade, ...more),
+    buy: async (...[trade, ...more]: Parameters<typeof trades.act>): Promise<Outcome | Declined> => {
+      const whyNot = await exits.whyNot(trade.exit)
+      return whyNot ? new Declined(whyNot) : trades.act(trade, ...more)
+    },
   }
 }
 

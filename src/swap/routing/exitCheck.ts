@@ -55,7 +55,12 @@ export function askExit(
 ): Promise<ExitVerdict> | undefined {
   if (isKnown(question.out)) return undefined
   const silence = verdictOf('unknown', t('unconfirmed'))
-  return withTimeout(exitOf(question, bought, ask), EXIT_MS, silence)
+  const asked = withTimeout(exitOf(question, bought, ask), EXIT_MS, silence)
+  const unsold = withTimeout(isUnsold(question.out), MARKET_MS, false)
+  // Most providers only read its pool, and offer to buy back what its contract won't let go.
+  return Promise.all([asked, unsold]).then(([verdict, neverSold]) =>
+    neverSold && !verdict.blocking ? verdictOf('unknown', t('neverSold')) : verdict,
+  )
 }
 
 const isKnown = ({ chainId, address }: Coin): boolean =>
@@ -71,21 +76,18 @@ async function exitOf(
   if (outAmountRaw <= 0n || amountRaw <= 0n) return verdictOf('unknown', t('unchecked'))
   const isPaidInMoney = pay.chainId === out.chainId && isKnown(pay)
   const money = isPaidInMoney ? pay : moneyOn(out)
-  const unsold = withTimeout(isUnsold(out), MARKET_MS, false)
   const quote = (from: Coin, to: Coin, raw: bigint) =>
     ask({ ...routeBetween({ ...from, owner }, { ...to, owner }), amountRaw: raw, slippageBps: SLIPPAGE_BPS })
   const sale = await quote(out, money, outAmountRaw)
   if (sale.status === 'no-route') return withoutRoute(out, bought, sale)
   if (sale.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
   const back = sale.quotes.best.outAmountRaw
+  if (isPaidInMoney) return verdictFor(amountRaw, back)
   // What a bridge or another stranger's coin costs says nothing about this one, so the way there is asked about, too.
-  const again = isPaidInMoney ? undefined : await quote(money, out, back)
-  if (again && again.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
-  const verdict = again
+  const again = await quote(money, out, back)
+  return again.status === 'ok'
     ? verdictFor(outAmountRaw, again.quotes.best.outAmountRaw)
-    : verdictFor(amountRaw, back)
-  // Most providers only read its pool, and offer to buy back what its contract won't let go.
-  return !verdict.blocking && (await unsold) ? verdictOf('unknown', t('neverSold')) : verdict
+    : verdictOf('unknown', t('unconfirmed'))
 }
 
 async function isUnsold({ chainId, address }: Coin): Promise<boolean> {

@@ -12,7 +12,7 @@ interface Host {
 }
 
 const LOOK_MS = 2000
-/** Routes have many providers, and somebody may have been sent a hundred coins. */
+/** Somebody may have been sent a hundred coins. */
 const PAUSE_MS = 15_000
 /** Less doesn't count for much. */
 const LEAST_USD = 5
