@@ -17,9 +17,13 @@ const NEW_ACCOUNT_FEE = 1_100_000n
 const TRANSFER_ENERGY = 64_285n
 const SWAP_FEE = 6_433_000n
 const ENERGY_PRICE = 100n
+/** An account sends so many bytes a day for nothing, and burns TRX for each transaction that has no room in them. */
+const FREE_BYTES = 600n
+const BYTE_PRICE = 1000n
 const TRANSFER = 'a9059cbb'
 const TRANSFERRED = 'ddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef'
 const EXPIRES_MS = 60_000
+const DAY_MS = 86_400_000
 const FOUNDATION = 'TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH'
 
 interface RawData {
@@ -40,6 +44,11 @@ const tools = async () => (await import('tronweb')).utils
 export function tronChain(clock: Clock): Chain {
   const book = createBook(clock, 3_000, 78_000_000)
   const taken = new Set<string>()
+  const sent = new Map<string, { bytes: bigint; untilMs: number }>()
+  const sentBy = (owner: string) => {
+    const one = sent.get(owner)
+    return one && one.untilMs > book.now() ? one : { bytes: 0n, untilMs: book.now() + DAY_MS }
+  }
 
   const build = async (type: string, value: Record<string, unknown>, fee_limit?: number): Promise<Sent> => {
     const { transaction } = await tools()
@@ -60,22 +69,22 @@ export function tronChain(clock: Clock): Chain {
     }
   }
 
-  const broadcast = async (sent: Sent): Promise<object | undefined> => {
+  const broadcast = async (signed: Sent): Promise<object | undefined> => {
     const { address, crypto, deserializeTx } = await tools()
     const refused = (code: string, message: string) => ({
       code,
-      txid: sent.txID,
+      txid: signed.txID,
       message: Buffer.from(message).toString('hex'),
     })
-    const type = sent.raw_data.contract[0]?.type ?? ''
+    const type = signed.raw_data.contract[0]?.type ?? ''
     if (type !== 'TransferContract' && type !== 'TriggerSmartContract') return undefined
     // The signed bytes count, not the object that came with them.
-    const raw = deserializeTx.deserializeTransaction(type, sent.raw_data_hex) as unknown as RawData
-    const id = crypto.SHA256([...Buffer.from(sent.raw_data_hex, 'hex')])
+    const raw = deserializeTx.deserializeTransaction(type, signed.raw_data_hex) as unknown as RawData
+    const id = crypto.SHA256([...Buffer.from(signed.raw_data_hex, 'hex')])
     const txID = Buffer.from(id).toString('hex')
     const value = raw.contract[0]?.parameter.value ?? {}
     const own = address.fromHex(String(value['owner_address']))
-    const [signature] = sent.signature ?? []
+    const [signature] = signed.signature ?? []
     const signer = signature ? address.fromHex(crypto.ecRecover(txID, signature)) : undefined
     if (signer !== own)
       return refused('SIGERROR', 'Validate signature error: signature does not match the address')
@@ -93,16 +102,20 @@ export function tronChain(clock: Clock): Chain {
         `Contract validate error : Validate TransferContract error, ${failed}.`,
       )
     taken.add(txID)
-    const fee = terms
+    const bytes = payment.asset || terms ? 345n : 268n
+    const before = sentBy(own)
+    const isFree = before.bytes + bytes <= FREE_BYTES
+    if (isFree) sent.set(own, { ...before, bytes: before.bytes + bytes })
+    const computing = terms
       ? SWAP_FEE
       : payment.asset
         ? energyFee(book, payment)
         : book.exists(payment.to)
           ? 0n
           : NEW_ACCOUNT_FEE
+    const fee = computing + (isFree ? 0n : bytes * BYTE_PRICE)
     const has = book.balance(own)
-    const isOverLimit =
-      !terms && energyFor(book, payment) * ENERGY_PRICE > BigInt(raw.fee_limit ?? 0) && payment.asset
+    const isOverLimit = energyFor(book, payment) * ENERGY_PRICE > BigInt(raw.fee_limit ?? 0)
     // What the account has is burnt all the same.
     const ending =
       payment.asset && (isOverLimit || fee > has)
@@ -119,11 +132,12 @@ export function tronChain(clock: Clock): Chain {
     },
     getaccountresource: ({ address }) => {
       const energy = Number(book.balance(String(address), ENERGY))
-      return { freeNetLimit: 600, ...(energy > 0 && { EnergyLimit: energy }) }
+      const freeNetUsed = Number(sentBy(String(address)).bytes)
+      return { freeNetLimit: Number(FREE_BYTES), freeNetUsed, ...(energy > 0 && { EnergyLimit: energy }) }
     },
     getchainparameters: () => ({
       chainParameter: [
-        { key: 'getTransactionFee', value: 1000 },
+        { key: 'getTransactionFee', value: Number(BYTE_PRICE) },
         { key: 'getEnergyFee', value: Number(ENERGY_PRICE) },
       ],
     }),

@@ -225,6 +225,21 @@ describe('Tron', () => {
     await expect(plan).rejects.toMatchObject({ need: { network: 'tron', missing } })
   })
 
+  test('the first payment of a day has its room for nothing, and the next one burns TRX for it', async () => {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund('tron', account.tronAddress, '5', 'USDT')
+    await world.fund('tron', account.tronAddress, '130000', 'ENERGY')
+    const pay = async () =>
+      executeTronSend(
+        await prepareTronSend({ ...payer, to: friend.tronAddress, amountText: '1' }, TRON_TOKENS[0]),
+      )
+    orThrow(await pay())
+    await expect(pay()).rejects.toMatchObject({ need: { network: 'tron', missing: 400_000n } })
+    await world.fund('tron', account.tronAddress, '1')
+    orThrow(await pay())
+    expect((await getTronBalance(account.tronAddress, world.fetch)).amount).toBeCloseTo(0.655)
+  })
+
   test('without its fee a token goes nowhere, and what there was is burnt', async () => {
     const { world, account, friend, payer } = await phraseWallet()
     await world.fund('tron', account.tronAddress, '5', 'USDT')

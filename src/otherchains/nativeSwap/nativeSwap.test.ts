@@ -66,7 +66,7 @@ test.each(CHAINS)('%s: the ledger runs the swap, and the fee follows', async (ch
   expect(Number(plan.quote.outAmountRaw) / 1e6).toBeCloseTo(99.6 * 2 * 0.997, 4)
   expect(plan.order.slippageBps).toBe(chain === 'sui' || chain === 'ton' ? 100 : 300)
   expect(await runNativeSwap(plan)).toMatchObject({ is: 'done', feeSkipped: false })
-  expect(await coinsOf()).toBeCloseTo(chain === 'tron' ? 392.467 : 399.98, 1)
+  expect(await coinsOf()).toBeCloseTo(chain === 'tron' ? 392.199 : 399.98, 1)
   expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
   expect(await readPayments()).toMatchObject([{ network: chain, use: 'lastStep' }])
   expect(await dollars()).toBe(plan.quote.outAmountRaw)
