@@ -185,6 +185,21 @@ export async function readPayments(): Promise<readonly Payment[]> {
   return stored.filter(isPayment).toSorted((one, other) => other.at - one.at)
 }
 
+let reading: Promise<readonly Payment[]> | undefined
+
+/**
+ * For what is only shown; none when the store can't be read. Home asks from many places at once, which share one reading of
+ * a trader's long list. Whoever asks after a change sees it.
+ */
+export function paymentsToShow(): Promise<readonly Payment[]> {
+  const begun = (reading ??= readPayments()
+    .catch(() => [])
+    .finally(() => {
+      if (reading === begun) reading = undefined
+    }))
+  return begun
+}
+
 /** Not by one of its personas, vaults or stealth addresses: those have screens of their own. */
 export const isPaidBy = ({ payer, accountId }: Payment, account: WalletAccount): boolean =>
   accountId === account.id && hasAddress(account, payer)
@@ -403,6 +418,7 @@ export function listenAcrossTabs(): void {
 
 /** Raises `PENDING_EVENT` in every tab once the change is written. */
 export async function announced(change: Promise<unknown>): Promise<void> {
+  reading = undefined
   await change
   try {
     raise()
@@ -414,5 +430,6 @@ export async function announced(change: Promise<unknown>): Promise<void> {
 }
 
 function raise(): void {
+  reading = undefined
   if (typeof window !== 'undefined') window.dispatchEvent(new Event(PENDING_EVENT))
 }

@@ -3,10 +3,10 @@ import { operationLooks } from '#chains/lookAtPayment.ts'
 import {
   correctPayment,
   type EndedPayment,
-  knownPayments,
   onPaymentEnded,
   type Payment,
   payeeOf,
+  paymentsToShow,
 } from '#chains/payments.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { listenTo } from '#lib/listenTo.ts'
@@ -33,7 +33,7 @@ export function followPayments(): () => void {
     if (leftMs > -JUST_MS) waits.add(setTimeout(() => refreshMoney(queryClient), leftMs))
   }
   // Bridges went on while the page was closed, or another account was open.
-  void knownPayments().then((payments) => {
+  void paymentsToShow().then((payments) => {
     if (isStopped) return
     payments.forEach(awaitPayout)
     for (const payment of payments) if (isUntold(payment)) void settle(payment)

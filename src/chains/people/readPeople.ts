@@ -3,9 +3,10 @@ import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { type AccountRecords, createAccountStores } from '#app/storage/accountStores.ts'
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import type { MailContact } from '#chains/mail/mailContact.ts'
-import { knownPayments, type Payment, payeeOf } from '#chains/payments.ts'
+import { paymentsToShow, type Payment, payeeOf } from '#chains/payments.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { outsideWords } from '#lib/format/speaksAsUs.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { type PaidName, paidNames } from './paidNames.ts'
 
@@ -23,7 +24,8 @@ export const readPeople = async (
 /** Those who get messages, and those who were paid under a name. What can't be read is left out. */
 export async function readMet(sealer: AccountSealer, accounts: readonly string[]): Promise<readonly Known[]> {
   const stores = createAccountStores<FriendRecords>(sealer)
-  const payments = await knownPayments()
+  // It is also asked before a payment, which a store that hangs must not hold up.
+  const payments = await withTimeout(paymentsToShow(), 3000, [])
   const arrived = new Set(payments.filter(hasArrived).map(payeeOf))
   const lists = accounts.flatMap((id): Promise<readonly Known[]>[] => [
     stores

@@ -2,7 +2,7 @@ import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
-import { isPaidBy, readPayments } from '#chains/payments.ts'
+import { isPaidBy, paymentsToShow } from '#chains/payments.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
@@ -119,7 +119,7 @@ export async function withOwnRecords(
 ): Promise<ActivityRow[]> {
   const [swaps, payments, sent, arrivals] = await Promise.all([
     swapRecords(),
-    readPayments().catch(() => []),
+    paymentsToShow(),
     sentRecords(),
     readPrivateArrivals(sealer, account.id).catch(() => []),
   ])

@@ -3,6 +3,7 @@ import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { market } from '#config/deployment/market.ts'
 import { monadTokens } from '#config/deployment/monadTokens.ts'
 import { stakedTokens } from '#config/deployment/yields.ts'
+import { groupBy } from '#lib/groupBy.ts'
 
 import { MONAD_LSTS } from './monadLsts.ts'
 import type { PortfolioToken } from './portfolio.ts'
@@ -175,9 +176,9 @@ export const BUNDLED_TOKENS: readonly BundledToken[] = [
   ...new Set([...Object.keys(TOKENS), ...CHAINS.map(({ id }) => id)]),
 ].flatMap(tokensOf)
 
-export function tokensForChain(chainId: string): readonly BundledToken[] {
-  return BUNDLED_TOKENS.filter((token) => token.chainId === chainId)
-}
+const BY_CHAIN = groupBy(BUNDLED_TOKENS, ({ chainId }) => chainId)
+
+export const tokensForChain = (chainId: string): readonly BundledToken[] => BY_CHAIN.get(chainId) ?? []
 
 export function curatedToken(chainId: string, token: string): BundledToken | undefined {
   const fold = (address: string) => (address.startsWith('0x') ? address.toLowerCase() : address)

@@ -1,7 +1,7 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 
 import { queryClient } from '#app/storage/queryClient.ts'
-import { type Payment, knownPayments } from '#chains/payments.ts'
+import { type Payment, paymentsToShow } from '#chains/payments.ts'
 import type { HiddenBalance } from '#portfolio/core/splitPrivateHoldings.ts'
 
 const keyOf = (accountId = '-') => ['hidden-balances', accountId]
@@ -30,6 +30,6 @@ export const changesHiddenBalance = ({ once }: Pick<Payment, 'once'>): boolean =
 /** As far as this device knows. An empty one counts: others may pay into it. */
 export async function hasHiddenBalance(accountId: string): Promise<boolean> {
   if (queryClient.getQueryData(keyOf(accountId))) return true
-  const payments = await knownPayments()
+  const payments = await paymentsToShow()
   return payments.some((payment) => payment.accountId === accountId && changesHiddenBalance(payment))
 }

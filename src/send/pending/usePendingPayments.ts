@@ -5,7 +5,7 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { lookAtPayment, type PaymentLook } from '#chains/lookAtPayment.ts'
-import { isOpenPayment, type Payment, readPayments } from '#chains/payments.ts'
+import { isOpenPayment, type Payment, paymentsToShow } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { poll } from '#lib/poll.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
@@ -17,7 +17,7 @@ import { usePendingRead } from './usePendingRead.ts'
 const CLOCK_MS = 15_000
 
 const readAll = async () => ({
-  payments: await readPayments().catch(() => []),
+  payments: await paymentsToShow(),
   sent: await sentRecords(),
   readAt: Date.now(),
 })
