@@ -111,10 +111,13 @@ test.each([
     const before = await mon()
     expect(before).toBeGreaterThan(parseEther('510') + opened.borrowToUser - gas)
 
+    // The review has named what selling all of it at once returns, with what went to the wallet.
+    const sale = await neverlandClose(owner, market, 'instant-all-mon', client).plan()
+    const named = Number(opened.exit?.back) / Number(sale.monBack + opened.borrowToUser)
+    // Less than what each of them loses by then, so that naming the deposit would fail.
+    expect(Math.abs(named - 1)).toBeLessThan(0.0025)
+
     const closed = await run(neverlandClose(owner, market, mode, client))
-    // The review names what comes back when all is sold.
-    const back = closed.lstKept === 0n ? closed.monBack : opened.exit?.back
-    expect(Number(opened.exit?.back) / Number(back)).toBeCloseTo(1, 2)
     expect((await mon()) + gas - before).toBeGreaterThan(closed.minMon)
     expect(await holds(market.collateral)).toBe(closed.lstKept)
     expect(await read()).toMatchObject({ collateral: 0n, debt: 0n, delegation: 0n, aTokenAllowance: 0n })
