@@ -132,6 +132,7 @@ test('a new phone tells of dollars that wait for a buyer, and when Peer doesn’
   const { page } = await visitHome({ beside: first, words, before: ({ page }) => page.clock.install() })
   await page.getByText('Peer couldn’t be read. What you have there may be missing here.').waitFor()
   mend()
+  await page.clock.fastForward(600_000)
   await passTime(page, 'Dollars that wait for a buyer aren’t in the total.')
   await photograph(page, 'cashout-new-phone')
   await button(page, 'See the order').click()

@@ -67,28 +67,32 @@ function CashOuts({ account: { id, evmAddress: owner } }: { account: WalletAccou
   const t = usePositionsT()
   const { has, open } = usePanels()
   const isPrivate = useSettingsStore((settings) => settings.privacyMode)
-  const isSelling = usePendingRead(paymentsOrNone)?.some(
-    (payment) => payment.accountId === id && isOpenCashOut(payment),
-  )
+  const payments = usePendingRead(paymentsOrNone)
+  const hasPosted = (since = 0) =>
+    payments?.some((payment) => payment.accountId === id && payment.at > since && isOpenCashOut(payment)) ===
+    true
   const { data: orders, ...read } = useQuery({
     queryKey: escrowOrdersKey(owner),
     queryFn: () => findCashOuts(owner as Address),
     // Peer knows whoever sells there. In privacy mode nobody else is named to it.
-    enabled: owner !== '' && has('cashout') && (isSelling === true || (isSelling === false && !isPrivate)),
+    enabled: owner !== '' && has('cashout') && payments !== undefined && (hasPosted() || !isPrivate),
     staleTime: AGAIN_MS,
     refetchInterval: (query) =>
-      (isSelling === true || query.state.status === 'error' || hasOpen(query.state.data)) &&
+      (hasPosted() || query.state.status === 'error' || hasOpen(query.state.data)) &&
       pollUnlessModal(AGAIN_MS)(query),
     retry: false,
   })
+  // Peer's index may be a moment behind an order that was just posted.
+  if (hasOpen(orders) || hasPosted(read.dataUpdatedAt - AGAIN_MS))
+    return (
+      <p className="z-note">
+        {t('positions.selling')}{' '}
+        <LinkButton onClick={() => open('cashout')}>{t('positions.order')}</LinkButton>
+      </p>
+    )
   if (read.isError && read.errorUpdatedAt - read.dataUpdatedAt > LAST_KNOWN_MS)
     return <p className="z-note">{t('positions.unreadable', { venue: 'Peer' })}</p>
-  if (!hasOpen(orders)) return null
-  return (
-    <p className="z-note">
-      {t('positions.selling')} <LinkButton onClick={() => open('cashout')}>{t('positions.order')}</LinkButton>
-    </p>
-  )
+  return null
 }
 
 const hasOpen = (orders: readonly EscrowOrder[] = []) => orders.some(({ isOpen }) => isOpen)

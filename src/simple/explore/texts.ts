@@ -33,7 +33,7 @@ export const { useT: useExploreT } = defineDictionary({
     'ex.note.stocksSearching':
       'One share can have several coins, on different networks. Without a price, it may have no market.',
     'ex.note.memes':
-      'Anyone can make these, and most lose their whole value. The tag tells only how large and old a market is.',
+      'Anyone can make these, and most lose their whole value. The tag tells only how large and old a market is, and whether anybody sells.',
     'ex.note.trending': 'Traded most in the last day on Monad, Solana and Base. This is no recommendation.',
     'ex.note.collect': 'Names and pictures come from whoever made the NFT.',
     'ex.launch': 'Launch a coin',
@@ -76,7 +76,7 @@ export const { useT: useExploreT } = defineDictionary({
     'ex.age.unknown': '上线时间未知',
     'ex.note.stocksTop': '跟随股价的代币，市场最大的在前。搜索可以找到更多。',
     'ex.note.stocksSearching': '同一只股票在不同网络上可能有多个代币。没有价格的，可能没有市场。',
-    'ex.note.memes': '这种代币谁都能发行，大多数最终一文不值。标签只反映市场的规模和时间。',
+    'ex.note.memes': '这种代币谁都能发行，大多数最终一文不值。标签只反映市场的规模和时间，以及有没有人卖出。',
     'ex.note.trending': '过去一天在 Monad、Solana 和 Base 上交易最多的代币，不代表推荐。',
     'ex.note.collect': '名称和图片由 NFT 的制作者提供。',
     'ex.launch': '发行代币',
@@ -122,7 +122,7 @@ export const { useT: useExploreT } = defineDictionary({
     'ex.note.stocksSearching':
       '同じ株式でも、ネットワークごとに別のコインがあります。価格がないものは、市場がないかもしれません。',
     'ex.note.memes':
-      '誰でも作れるコインで、多くは価値がなくなります。ラベルは市場の大きさと古さだけを示します。',
+      '誰でも作れるコインで、多くは価値がなくなります。ラベルは市場の大きさと古さ、売る人がいるかだけを示します。',
     'ex.note.trending': 'Monad、Solana、Baseでこの1日に多く取引されたコインです。おすすめではありません。',
     'ex.note.collect': '名前と画像は、NFTを作った人によるものです。',
     'ex.launch': 'コインを発行',
@@ -167,7 +167,7 @@ export const { useT: useExploreT } = defineDictionary({
     'ex.note.stocksSearching':
       '같은 주식도 네트워크마다 코인이 다를 수 있어요. 가격이 없으면 시장이 없을 수 있어요.',
     'ex.note.memes':
-      '누구나 만들 수 있고, 대부분 가치가 모두 사라져요. 표시는 시장의 크기와 기간만 알려 줘요.',
+      '누구나 만들 수 있고, 대부분 가치가 모두 사라져요. 표시는 시장의 크기와 기간, 파는 사람이 있는지만 알려 줘요.',
     'ex.note.trending': '지난 하루 Monad, Solana, Base에서 많이 거래된 코인이에요. 추천은 아니에요.',
     'ex.note.collect': '이름과 그림은 NFT를 만든 사람이 정한 거예요.',
     'ex.launch': '코인 만들기',
