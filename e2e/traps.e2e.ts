@@ -53,7 +53,7 @@ test('a swap into a coin that nobody buys back is refused, also over a bridge, a
 
 test('what a stranger sent counts only if somebody buys it, and the total waits for nobody who is silent', async () => {
   const { page } = await visitHome({
-    with: ['riskyTokens', 'routes'],
+    with: ['riskyTokens'],
     settings: POWER,
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '100', 'USDC'],

@@ -19,7 +19,7 @@ const LEAST_USD = 5
 const DAY_MS = 24 * 60 * 60_000
 const HOUR_MS = 60 * 60_000
 
-/** What strangers send may be a trap with any price on it. Asks once a day, one coin after another, the most valuable first. */
+/** What strangers send may be a trap with any price on it. Asks about one coin after another, the most valuable first. */
 export function followTraps({ account, portfolio }: Host): () => void {
   let hasAsked = false
   return poll(
@@ -51,5 +51,6 @@ function dueRows(portfolio: Portfolio | undefined): PortfolioRow[] {
 
 function isDue(row: PortfolioRow): boolean {
   const { is, askedAt = 0 } = trapOf(row.token, row) ?? {}
-  return Date.now() - askedAt > (is === 'unknown' ? HOUR_MS : DAY_MS)
+  // Sales may open later, and money isn't left out for longer than needed.
+  return Date.now() - askedAt > (is === 'no' ? DAY_MS : HOUR_MS)
 }
