@@ -125,7 +125,7 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
   const tag = page.getByLabel('Destination tag')
   await tag.fill('4294967296')
   await page.getByText('No destination tag is that large.').first().waitFor()
-  await tag.fill('104 729')
+  await tag.fill('104 ７２9')
   await look(page, 'xrp-form')
   await press(page, 'Review')
   world.fault('xrp', { on: 'submit', acceptThenDrop: true })

@@ -40,6 +40,10 @@ function rule(name: 'xrp' | 'memo' | 'ton', placeholder: 'number' | 'stellar', m
   }
 }
 
+/** As exchanges read it: Chinese, Japanese and Korean keyboards can write １２３ for 123. */
+export const plainMemo = (typed: string): string =>
+  typed.replace(/[０-９]/g, (digit) => digit.normalize('NFKC'))
+
 export function validateMemo(kind: MemoKind, text: string): { ok: true } | { ok: false; error: string } {
   const error = faultOf(kind, text.trim())
   return error === undefined ? { ok: true } : { ok: false, error }

@@ -72,7 +72,7 @@ export function ChainSendFormFields<Prepared>({
           purpose="text"
           inputMode={memoRule.numeric ? 'numeric' : 'text'}
           value={fields.memo}
-          onChange={(memo) => onChange({ memo: memoRule.numeric ? memo.replace(/\D/g, '') : memo })}
+          onChange={(memo) => onChange({ memo: memoRule.numeric ? memo.replace(/[^\d０-９]/g, '') : memo })}
           placeholder={memoRule.placeholder}
           error={memoError}
           note={memoRule.hint}

@@ -11,7 +11,7 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { chainLabel } from '#chains/chainLabel.ts'
-import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
+import { isMemoBlank, MEMO_RULES, memoMissingText, plainMemo } from '#chains/memoRules.ts'
 import { keepPayment, type NewPayment, type PaidOut } from '#chains/payments.ts'
 import { feeBeside } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -139,7 +139,7 @@ export function ChainSendPanel<Prepared>({
     pays: paymentOf,
     plan: async () => {
       setNeedsNoMemo(false)
-      const memo = adapter.memo ? fields.memo : ''
+      const memo = adapter.memo ? plainMemo(fields.memo) : ''
       const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
       await look(payee(fields.to))
       return prepared

@@ -1,4 +1,4 @@
-import { validateMemo } from '#chains/memoRules.ts'
+import { plainMemo, validateMemo } from '#chains/memoRules.ts'
 import { type AmountFault, parseAmount } from '#lib/amounts/baseUnits.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
@@ -28,7 +28,7 @@ export function readChainSendForm(
   { to, amount, maxed, memo }: ChainSendFields,
   capRaw: bigint,
 ): ChainSendVerdicts {
-  const memoVerdict = memoKind && validateMemo(memoKind, memo)
+  const memoVerdict = memoKind && validateMemo(memoKind, plainMemo(memo))
   return {
     isRecipient: to.length < recipient.minLength ? undefined : recipient.validate(to),
     memoError: memoVerdict?.ok === false ? memoVerdict.error : undefined,
