@@ -91,8 +91,16 @@ test.each([AmountField, NumberField])(
     field().setSelectionRange(3, 3)
     field().focus()
     expect(chosen()).toBe('250')
-    field().setSelectionRange(3, 3)
+    const clickAgainAt = (caret: number) => {
+      field().setSelectionRange(caret, caret)
+      fireEvent.click(field())
+    }
+    clickAgainAt(0)
+    expect(chosen(), 'beside it').toBe('250')
+    clickAgainAt(2)
+    expect(chosen(), 'between its digits').toBe('')
     rerender(form('2500', false))
+    clickAgainAt(0)
     expect(chosen()).toBe('')
   },
 )

@@ -1,4 +1,12 @@
-import { type ChangeEvent, type CompositionEvent, type FocusEvent, useEffect, useRef, useState } from 'react'
+import {
+  type ChangeEvent,
+  type CompositionEvent,
+  type FocusEvent,
+  type MouseEvent,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 
 import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
@@ -27,6 +35,9 @@ export function useTypedAmount(
       ref: input,
       'data-proposed': proposed || undefined,
       onFocus: ({ target }: FocusEvent<HTMLInputElement>) => proposed && target.select(),
+      // A second click beside the figure would put the keys in front of it.
+      onClick: ({ currentTarget }: MouseEvent<HTMLInputElement>) =>
+        proposed && currentTarget.selectionEnd === 0 && currentTarget.select(),
       value: text,
       readOnly: !onChange,
       inputMode: 'decimal' as const,

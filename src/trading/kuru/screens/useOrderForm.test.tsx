@@ -33,6 +33,8 @@ test('the price is filled from the book once, and again for another side or mark
   expect(result.current).toMatchObject({ price: '0.0399612', isProposed: true })
   act(() => result.current.change({ price: '', size: '5' }))
   expect(result.current).toMatchObject({ price: '', isProposed: false })
+  act(() => result.current.pick('0.0398'))
+  expect(result.current).toMatchObject({ price: '0.0398', isProposed: true })
   act(() => result.current.setSide(false))
   expect(result.current).toMatchObject({ price: '0.04', size: '5', isProposed: true })
   act(() => result.current.choose('weth'))

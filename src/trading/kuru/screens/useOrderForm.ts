@@ -12,10 +12,12 @@ export interface OrderForm<Market> extends TypedOrder {
   readonly market: Market | undefined
   /** The chosen market is missing from the latest list. */
   readonly isStale: boolean
-  /** Nobody has typed or picked the price. */
+  /** Nobody has typed the price. */
   readonly isProposed: boolean
   readonly choose: (id: string) => void
   readonly setSide: (isBuy: boolean) => void
+  /** A price of the book. */
+  readonly pick: (price: string) => void
   readonly change: (fields: Partial<Pick<TypedOrder, 'price' | 'size' | 'postOnly'>>) => void
 }
 
@@ -54,6 +56,7 @@ export function useOrderForm<Market extends BookMarket>(
     isStale: market !== undefined && !listed,
     choose,
     setSide: (isBuy) => update({ isBuy, price: undefined }),
+    pick: (price) => update({ price, isProposed: true }),
     change: (fields) => update({ ...fields, ...(fields.price !== undefined && { isProposed: false }) }),
   }
 }

@@ -50,7 +50,7 @@ export function TradeTab2({ kuru }: { kuru: KuruV2 }) {
       {form.isStale && <Notice tone="bad">{t('kuru.v2.err.stale', { market: market.label })}</Notice>}
       {market.params.state !== 0 && <Notice tone="bad">{t('kuru.v2.notTrading')}</Notice>}
       <Columns>
-        <BookCard market={market} read={getL2Book2} onPick={(price) => form.change({ price })} />
+        <BookCard market={market} read={getL2Book2} onPick={form.pick} />
         <Ticket2 kuru={kuru} market={market} />
         <div className="kuru-beside">
           <OpenOrders2 kuru={kuru} />

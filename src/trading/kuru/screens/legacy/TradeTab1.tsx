@@ -40,7 +40,7 @@ export function TradeTab1({ kuru }: { kuru: KuruV1 }) {
         onChoose={form.choose}
       />
       <Columns>
-        <BookCard market={market} read={getKuruBook} onPick={(price) => form.change({ price })} />
+        <BookCard market={market} read={getKuruBook} onPick={form.pick} />
         <Ticket1 kuru={kuru} market={market} />
         <MarginCard kuru={kuru} market={market} />
       </Columns>
