@@ -17,7 +17,7 @@ const stored = async (page: Page, key: string) => (await keptRecords(page))[key]
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
 test('a weak password is refused, and the right one opens the wallet after a reload', async () => {
-  const { page } = await visit()
+  const { page, world } = await visit()
   await acceptTerms(page)
   await button(page, 'I have a phrase').click()
   const phrase = page.getByLabel('Recovery phrase')
@@ -59,7 +59,20 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   for (const sheet of ['Your accounts', 'You']) {
     await button(page.getByRole('dialog', { name: sheet, exact: true }), 'Close').click()
   }
-  await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
+  const nothing = page.getByRole('heading', { name: 'Nothing here yet' })
+  await nothing.waitFor()
+  expect(await page.getByText('Did you expect money?').count()).toBe(0)
+
+  // Where there was money once, the words are the right ones.
+  world.price('MON', 0.04)
+  await world.fund('monad', await ownAddress(page), '1000')
+  await page.reload()
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('$40.00').first().waitFor()
+  await openAccounts(page)
+  await page.getByRole('button', { name: /^Account 1/ }).click()
+  await nothing.waitFor()
   expect(await page.getByText('Did you expect money?').count()).toBe(0)
 })
 

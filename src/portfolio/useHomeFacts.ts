@@ -1,6 +1,6 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 
-import { isJustMade } from '#app/session/phraseOrigin.ts'
+import { isJustMade, trustPhrase } from '#app/session/phraseOrigin.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { homeFacts, type HomeFacts } from './core/homeFacts.ts'
@@ -11,8 +11,12 @@ import { usePortfolio } from './usePortfolio.ts'
 export function useHomeFacts(account: WalletAccount | undefined): HomeFacts {
   const { data: portfolio } = usePortfolio(account)
   const external = useExternalView(account)
-  return useMemo(
+  const facts = useMemo(
     () => homeFacts(portfolio, external, isJustMade(account?.walletId)),
     [portfolio, external, account],
   )
+  useEffect(() => {
+    if (account && facts.holds === 'yes') trustPhrase(account.walletId)
+  }, [account, facts.holds])
+  return facts
 }

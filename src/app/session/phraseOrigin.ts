@@ -19,6 +19,11 @@ export function isJustMade(walletId: string | undefined): boolean {
 /** Two words in each other's place can open another wallet, which is empty. */
 export const isTyped = (walletId: string | undefined): boolean => originOf(walletId).origin === 'typed'
 
+/** It had money once: it is the wallet that was meant. */
+export function trustPhrase(walletId: string): void {
+  if (isTyped(walletId)) attempt(() => localStorage.removeItem(appKeys.phraseOrigin))
+}
+
 function originOf(walletId: string | undefined) {
   const [id, at, origin] = attempt(() => localStorage.getItem(appKeys.phraseOrigin))?.split(' ') ?? []
   return { atMs: Number(at), origin: id === walletId ? origin : undefined }
