@@ -8,7 +8,7 @@ contract Honeypot is Token {
     constructor(bytes32 name_, bytes32 symbol_, bytes32 version_, uint8 decimals_) Token(name_, symbol_, version_, decimals_) {}
 
     function transfer(address to, uint256 value) public override returns (bool) {
-        require(msg.sender.code.length > 0, "Trading is not open");
+        require(msg.sender != tx.origin, "Trading is not open");
         return super.transfer(to, value);
     }
 

@@ -1,16 +1,19 @@
+import { getAddress } from 'viem'
+
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { approvalCalls } from '#chains/evm/allowance.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { Answer } from '#lib/answer.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isCoinAsToken, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
-import { isNeverSold } from '#portfolio/scan/core/tokenScan.ts'
-import { scanToken } from '#portfolio/scan/scanToken.ts'
 import { hubsFor } from '#swap/core/hubsFor.ts'
 import { providerFamily } from '#swap/core/providerFamily.ts'
 import type { ClassifiedQuote, RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { isOnCurve, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { isKeptBack } from '#swap/traps/isKeptBack.ts'
 
 import { quoteClassified } from './routingFacade.ts'
 
@@ -33,7 +36,7 @@ export interface ExitVerdict {
   readonly blocking: boolean
 }
 
-type Bought = Pick<RouteQuote, 'provider' | 'outAmountRaw'>
+type Bought = Pick<RouteQuote, 'provider' | 'outAmountRaw' | 'execution'>
 type Ask = (request: RouteRequest) => Promise<ClassifiedQuote>
 
 const TRAP_LOSS = 0.6
@@ -41,8 +44,8 @@ const HIGH_TAX_LOSS = 0.25
 const SLIPPAGE_BPS = 300
 /** Nobody waits longer for an answer that may never come. */
 const EXIT_MS = 15_000
-/** The market is asked beside the routes, which take longer. */
-const MARKET_MS = 1500
+/** A trial runs beside the routes, which take longer. */
+const TRIAL_MS = 1500
 
 /**
  * Can it be sold again? Every way to a coin asks this, of what the best route would bring. Nothing for a coin that the
@@ -55,12 +58,26 @@ export function askExit(
 ): Promise<ExitVerdict> | undefined {
   if (isKnown(question.out)) return undefined
   const silence = verdictOf('unknown', t('unconfirmed'))
-  const asked = withTimeout(exitOf(question, bought, ask), EXIT_MS, silence)
-  const unsold = withTimeout(isUnsold(question.out), MARKET_MS, false)
-  // Most providers only read its pool, and offer to buy back what its contract won't let go.
-  return Promise.all([asked, unsold]).then(([verdict, neverSold]) =>
-    neverSold && !verdict.blocking ? verdictOf('unknown', t('neverSold')) : verdict,
-  )
+  const askedAt = Date.now()
+  const trial = tryOut(question, bought).catch(() => undefined)
+  return withTimeout(exitOf(question, bought, ask), EXIT_MS, silence).then(async (verdict) => {
+    if (verdict.blocking) return verdict
+    const isKept = await withTimeout(trial, Math.max(0, askedAt + TRIAL_MS - Date.now()))
+    return isKept === 'yes' ? verdictOf('unknown', t('kept')) : verdict
+  })
+}
+
+/** What providers offer for a coin is no proof that its contract lets it go. */
+async function tryOut(
+  { pay, out, owner }: ExitQuestion,
+  { outAmountRaw, execution }: Bought,
+): Promise<Answer> {
+  // A small part: some coins limit how much may leave at once.
+  const trial = { owner, amount: outAmountRaw / 10n }
+  if (execution.kind !== 'evm' || pay.chainId !== out.chainId) return isKeptBack(out, trial)
+  const { tx, approval } = execution
+  const approvals = approval ? await approvalCalls(activeChain(pay.chainId), getAddress(owner), approval) : []
+  return isKeptBack(out, { ...trial, first: [...approvals, tx] })
 }
 
 const isKnown = ({ chainId, address }: Coin): boolean =>
@@ -88,11 +105,6 @@ async function exitOf(
   return again.status === 'ok'
     ? verdictFor(outAmountRaw, again.quotes.best.outAmountRaw)
     : verdictOf('unknown', t('unconfirmed'))
-}
-
-async function isUnsold({ chainId, address }: Coin): Promise<boolean> {
-  const scan = await scanToken(address, Date.now(), serviceFetch.market, chainId)
-  return scan !== null && isNeverSold(scan)
 }
 
 /** Its network's dollar, or its coin where there is none. */
@@ -141,8 +153,7 @@ const { t } = defineDictionary({
       'No route exists to sell this token back, even though buying works. That asymmetry is the classic honeypot signature.',
     unconfirmed:
       "Couldn't confirm you'd be able to sell this — the routers didn't answer. Treat it as unverified.",
-    neverSold:
-      'It was bought again and again in the last 24 hours, and nobody has sold it. It may be that nobody can.',
+    kept: "There are signs that its contract won't let it go again, whatever providers offer.",
     trap: 'Selling straight back returns only {pct} of what you put in. That is a trap, not a spread.',
     highTax:
       'This token charges roughly {pct} to get back out. You would need it to rise that much just to break even.',
@@ -154,7 +165,7 @@ const { t } = defineDictionary({
     unchecked: '无法检查这个代币能否卖出。',
     noRoute: '这个代币能买入，却没有卖出的路径。只能买不能卖是貔貅盘的典型特征。',
     unconfirmed: '报价方没有响应，无法确认能否卖出。把它当作未经验证的代币。',
-    neverSold: '过去 24 小时有许多人买入，却没有人卖出。可能谁都卖不出去。',
+    kept: '不管报价方怎么报价，有迹象表明它的合约不让它卖出。',
     trap: '立即卖出只能拿回投入的 {pct}。这不是价差，是陷阱。',
     highTax: '卖出这个代币大约要损失 {pct}。价格要涨这么多才能回本。',
     sellable: '已检查：现在有卖出路径，一买一卖大约损失 {pct}。这不代表安全，流动性以后可能被撤走。',
@@ -164,7 +175,7 @@ const { t } = defineDictionary({
     unchecked: 'このトークンを売却できるか確認できませんでした。',
     noRoute: '購入はできるのに、売却するルートがありません。ハニーポットの典型的な特徴です。',
     unconfirmed: '見積もりの応答がなく、売却できるか確認できませんでした。未検証として扱ってください。',
-    neverSold: 'この24時間に何度も購入されたのに、誰も売却していません。売却できないのかもしれません。',
+    kept: '見積もりがあっても、コントラクトが売却を止めている兆候があります。',
     trap: 'すぐに売却しても、支払った額の{pct}しか戻りません。価格差ではなく、わなです。',
     highTax: 'このトークンは売却に約{pct}かかります。元を取るだけでも、その分の値上がりが必要です。',
     sellable:
@@ -175,7 +186,7 @@ const { t } = defineDictionary({
     unchecked: '이 토큰을 팔 수 있는지 확인하지 못했어요.',
     noRoute: '살 수는 있는데 되팔 경로가 없어요. 허니팟의 전형적인 특징이에요.',
     unconfirmed: '견적 응답이 없어 팔 수 있는지 확인하지 못했어요. 미검증 토큰으로 봐 주세요.',
-    neverSold: '지난 24시간 동안 여러 번 팔렸지만 되판 사람이 없어요. 아무도 되팔 수 없는 코인일 수 있어요.',
+    kept: '견적이 있어도, 컨트랙트가 판매를 막는 조짐이 있어요.',
     trap: '바로 되팔면 낸 금액의 {pct}만 돌아와요. 가격 차이가 아니라 함정이에요.',
     highTax: '이 토큰은 되팔 때 {pct}쯤 들어요. 그만큼 올라야 본전이에요.',
     sellable:

@@ -1,6 +1,7 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { poll } from '#lib/poll.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isCoinAsToken, tokenTrust } from '#portfolio/core/tokenTrust.ts'
@@ -27,16 +28,24 @@ export function followTraps({ account, portfolio }: Host): () => void {
       const [row] = dueRows(portfolio())
       hasAsked = row !== undefined
       if (!row) return
-      const { isTrap } = await import('./isTrap.ts')
-      const isNews = noteTrap(row, await isTrap(row, receiveAddressFor(account, row.chainId)))
+      const { isKeptBack } = await import('./isKeptBack.ts')
+      const trial = { owner: receiveAddressFor(account, row.chainId), amount: someOf(row) }
+      const isNews = noteTrap(row, await isKeptBack(row.token, trial))
       if (isNews) await queryClient.invalidateQueries({ queryKey: ['portfolio'] })
     },
     { everyMs: () => (hasAsked ? PAUSE_MS : LOOK_MS), firstAfterMs: LOOK_MS, paused: () => document.hidden },
   )
 }
 
+const worthOf = ({ usd, fakeUsd }: PortfolioRow) => usd ?? fakeUsd ?? 0
+
+/** Some coins limit how much may leave at once. */
+function someOf(row: PortfolioRow): bigint {
+  const some = uiToBaseUnits((row.ui * LEAST_USD) / worthOf(row), row.token.decimals)
+  return some < row.raw ? some : row.raw
+}
+
 function dueRows(portfolio: Portfolio | undefined): PortfolioRow[] {
-  const worthOf = ({ usd, fakeUsd }: PortfolioRow) => usd ?? fakeUsd ?? 0
   return (portfolio?.rows ?? [])
     .filter(
       (row) =>
