@@ -91,19 +91,22 @@ test.each([AmountField, NumberField])(
     field().setSelectionRange(3, 3)
     field().focus()
     expect(chosen()).toBe('250')
-    const clickAgainAt = (caret: number) => {
-      field().setSelectionRange(caret, caret)
-      fireEvent.click(field())
-    }
-    clickAgainAt(0)
-    expect(chosen(), 'beside it').toBe('250')
-    clickAgainAt(2)
-    expect(chosen(), 'between its digits').toBe('')
+    field().setSelectionRange(3, 3)
     rerender(form('2500', false))
-    clickAgainAt(0)
     expect(chosen()).toBe('')
   },
 )
+
+test.each([
+  ['in front of a proposed 250', true, '7250', '7'],
+  ['between its digits', true, '2750', '2750'],
+  ['in front of a typed 250', false, '7250', '7250'],
+])('after a second click a 7 goes %s', (_, proposed, written, amount) => {
+  const onChange = vi.fn<(plain: string) => void>()
+  render(<NumberField label="Amount" value="250" proposed={proposed} onChange={onChange} />)
+  fireEvent.input(field(), { target: { value: written }, inputType: 'insertText', data: '7' })
+  expect(onChange.mock.calls).toEqual([[amount]])
+})
 
 test('shares are cut from the base units, and all of it is Max', () => {
   const [onChange, onMax] = [vi.fn<(plain: string) => void>(), vi.fn<() => void>()]

@@ -1,12 +1,4 @@
-import {
-  type ChangeEvent,
-  type CompositionEvent,
-  type FocusEvent,
-  type MouseEvent,
-  useEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type ChangeEvent, type CompositionEvent, type FocusEvent, useEffect, useRef, useState } from 'react'
 
 import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
@@ -35,9 +27,6 @@ export function useTypedAmount(
       ref: input,
       'data-proposed': proposed || undefined,
       onFocus: ({ target }: FocusEvent<HTMLInputElement>) => proposed && target.select(),
-      // A second click beside the figure would put the keys in front of it.
-      onClick: ({ currentTarget }: MouseEvent<HTMLInputElement>) =>
-        proposed && currentTarget.selectionEnd === 0 && currentTarget.select(),
       value: text,
       readOnly: !onChange,
       inputMode: 'decimal' as const,
@@ -45,8 +34,10 @@ export function useTypedAmount(
       onChange: (event: ChangeEvent<HTMLInputElement>) => {
         const { value: written } = event.target
         // A Japanese keyboard that is still composing would write its digits beside a text that was changed.
-        const isComposing = (event.nativeEvent as InputEvent).isComposing
-        const kept = isComposing ? written : sanitizeAmountInput(written)
+        const { isComposing, inputType, data } = event.nativeEvent as InputEvent
+        // A second click puts the caret beside the figure.
+        const isInFront = proposed && inputType === 'insertText' && data !== null && written === data + text
+        const kept = isComposing ? written : sanitizeAmountInput(isInFront ? data : written)
         setTyped(kept)
         onChange?.(digitsAndDots(kept))
       },
