@@ -72,6 +72,8 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
   const token = (await fetchNadFunToken(world.feature('nadFun').tokens.COMET)) as NadFunToken
   const curve = { account, keyring, token, least: 1n }
   orThrow(await nadFunCurveBuy({ ...curve, payToken: coinOf('monad'), amountRaw: parseEther('100') }))
+  const payToken = { ...coinOf('monad'), address: usdcOn('monad'), symbol: 'USDC', decimals: 6 }
+  orThrow(await nadFunCurveBuy({ ...curve, payToken, amountRaw: 50_000_000n }))
   const comet = await balanceOf(world, 'monad', owner, token.address)
   orThrow(await nadFunCurveSell({ ...curve, amountRaw: comet / 2n }))
 

@@ -269,3 +269,30 @@ test('what an account’s vault traded is in the history of that account alone',
   await addSwapRecord({ ...trade, hash: 'another’s', ts: 1, vaultOf: FAUCET.toLowerCase() })
   expect(await withOwnRecords(account, [])).toMatchObject([{ hash: 'ours', isVaults: true }])
 })
+
+test('money that came in stays in the history when explorers tell newer things alone', async () => {
+  const paid = (hash: string, more = {}) => ({
+    hash,
+    from: { hash: FAUCET },
+    to: { hash: account.evmAddress },
+    value: '5',
+    timestamp: '2026-01-02T03:04:05Z',
+    ...more,
+  })
+  const told = (items: object[], before?: ActivityRow[]) =>
+    loadActivity(account, DEFAULT_SETTINGS, {
+      before,
+      fetch: async (url, init) =>
+        /blockscout\/base\/.*\/transactions/.test(url as string)
+          ? Response.json({ items })
+          : world.fetch(url, init),
+    })
+  const before = await told([paid('deposit'), paid('never landed', { result: 'pending' })])
+  const newer = Array.from({ length: 50 }, (_, at) =>
+    paid(`trade ${at}`, { to: { hash: FAUCET }, from: { hash: account.evmAddress } }),
+  )
+  const hashes = (await told(newer, before))
+    .filter(({ chainId }) => chainId === 'base')
+    .map(({ hash }) => hash)
+  expect([hashes.includes('deposit'), hashes.includes('never landed')]).toEqual([true, false])
+})

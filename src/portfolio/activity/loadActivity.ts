@@ -24,8 +24,9 @@ import { mergeActivity } from './mergeActivity.ts'
 import { newestFirst } from './newestFirst.ts'
 import { swapRecords } from './swapRecords.ts'
 
-/** The EVM networks and Solana together give no more than so many of the newest, and whom the account has paid. */
+/** The EVM networks and Solana together give no more than so many of the newest, beside what came in and whom the account has paid. */
 const NETWORK_ROWS = 40
+const MOST_ROWS = 1000
 
 interface Source {
   chainId: string
@@ -83,13 +84,17 @@ export async function loadActivity(
   }
   await Promise.all(
     [...networks, ...coins].map(async (source) => {
-      const known = (error: unknown) => {
+      const known = before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
+      const unanswered = (error: unknown) => {
         // Nobody has paid this account there yet.
         const isUnheardOf = error instanceof HttpError && error.status === 404
         if (!isUnheardOf) silent.push(source.chainId)
-        return before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
+        return known
       }
-      told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
+      const rows = await source
+        .read(fetch)
+        .then((txs) => withEarlier(txs.map(explorerActivityRow), known), unanswered)
+      told.set(source, rows)
       await tell()
     }),
   )
@@ -97,10 +102,21 @@ export async function loadActivity(
   return merged()
 }
 
+/** Explorers tell the newest alone, and after some trades that isn't the money they were made with. */
+function withEarlier(rows: ActivityRow[], known: readonly ActivityRow[]): ActivityRow[] {
+  const told = new Set(rows.map(({ hash }) => hash))
+  const isEarlier = ({ hash, status }: ActivityRow) => status !== 'pending' && !told.has(hash)
+  return rows.length === 0 ? rows : [...rows, ...known.filter(isEarlier)]
+}
+
 const newestOf = (rows: readonly ActivityRow[]) =>
   rows
     .toSorted(newestFirst)
-    .filter(({ kind, counterparty }, at) => at < NETWORK_ROWS || (kind === 'sent' && counterparty))
+    .filter(
+      ({ kind, counterparty }, at) =>
+        at < NETWORK_ROWS || kind === 'received' || (kind === 'sent' && counterparty),
+    )
+    .slice(0, MOST_ROWS)
 
 /** Throws when an explorer doesn't answer. */
 export async function getRecentActivity(

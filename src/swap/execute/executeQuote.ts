@@ -62,7 +62,7 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     } catch (error) {
       return unsent(error)
     }
-    const { paid = inputOnly(options.request), mostFee = routes.selected.networkFee?.most } = options
+    const { paid = conversionIn(options.request), mostFee = routes.selected.networkFee?.most } = options
     const order = { ...options, paid, mostFee, job: randomId() }
     let isLocked = false
     const stop = onLock(() => (isLocked = true))
@@ -92,15 +92,20 @@ async function tellUnsent({ account, request, paid }: Attempt['order'], beganAt:
   await addPayment({ ...payment, id: `${network}:unsent ${at}`, end: { is: 'unsent', at } })
 }
 
-function inputOnly({ fromChainId, fromToken, fromDecimals, amountRaw }: RouteRequest): PaidOut {
+/** What it brings is spent by a next step. Not as a "swap", whose end would approve some other open proposal. */
+function conversionIn({ amountRaw, ...request }: RouteRequest): PaidOut {
+  const { fromChainId, fromToken, fromDecimals, toChainId, toToken, toDecimals } = request
+  const coinOf = (network: string, address: string, decimals: number | undefined) => ({
+    address,
+    symbol: curatedToken(network, address)?.symbol ?? shortAddress(address),
+    decimals,
+  })
   return {
     to: '',
-    coin: {
-      address: fromToken,
-      symbol: curatedToken(fromChainId, fromToken)?.symbol ?? shortAddress(fromToken),
-    },
+    coin: coinOf(fromChainId, fromToken, fromDecimals),
     amount: fromDecimals === undefined ? null : displayNumber(amountRaw, fromDecimals),
     use: 'trade',
+    gets: { network: toChainId, ...coinOf(toChainId, toToken, toDecimals) },
   }
 }
 

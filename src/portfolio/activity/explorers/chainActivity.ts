@@ -235,8 +235,8 @@ function withTokens(
   const received = moved.filter(({ direction }) => direction === 'in')
   const others = sent.filter(({ hash }) => !paid.some((one) => one.hash === hash))
   return [
-    // Whom the account has paid is asked for long afterwards.
-    ...others.filter(({ to }, at) => at < ROWS_A_CHAIN || to),
+    // Whom the account has paid is asked for long afterwards, and what came in belongs to the books.
+    ...others.filter(({ to, direction }, at) => at < ROWS_A_CHAIN || to || direction === 'in'),
     ...received.slice(0, ROWS_A_CHAIN),
     ...paid,
   ]
