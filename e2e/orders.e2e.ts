@@ -90,12 +90,14 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await look(page, 'orders-form')
   await armStop(page, '0,035', '50%')
   await page.getByText('Armed (1)').waitFor()
-  // While a pass is under way, “Check now” makes none.
-  await page.clock.fastForward(PASS_MS)
   await page.getByText('· 1 watched').waitFor()
   lie = 0.02
-  await press(page, 'Check now')
-  await page.getByText('Checked 1 rule. Nothing hit.').waitFor()
+  const isChecked = async () => {
+    // While a pass is under way, it makes none.
+    await press(page, 'Check now')
+    return page.getByText('Checked 1 rule. Nothing hit.').isVisible()
+  }
+  await expect.poll(isChecked).toBe(true)
   expect([await inVault(), await page.getByText('Rule hit').count()]).toEqual(['1000', 0])
   lie = undefined
   await movePrice(0.03)

@@ -105,7 +105,11 @@ export function OrdersPanel({
         </>
         <>
           {!isAndroidApp() && <HitNotice />}
-          <CheckLine {...(data?.last ?? lastOrdersTick())} onChecked={() => void refetch()} />
+          <CheckLine
+            at={(data?.last ?? lastOrdersTick()).at}
+            armed={armedCount}
+            onChecked={() => void refetch()}
+          />
           {unpriced > 0 && !privacyMode && (
             <Notice tone="wait">
               {unpricedSince
@@ -136,7 +140,7 @@ export function OrdersPanel({
   )
 }
 
-function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> & { onChecked: () => void }) {
+function CheckLine({ at, armed, onChecked }: { at: number; armed: number; onChecked: () => void }) {
   const t = useOrdersT()
   const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
   const check = async () => {
@@ -151,7 +155,7 @@ function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> 
     <div className="orders-line">
       <p className="z-note">
         {at ? t('orders.lastCheck', { time: formatClock(at) }) : t('orders.notChecked')}
-        {report && ` · ${t('orders.watched', { count: report.evaluated })}`}
+        {armed > 0 && ` · ${t('orders.watched', { count: armed })}`}
       </p>
       <Button intent="ghost" disabled={busy} onClick={() => void run(check)}>
         {t(busy ? 'orders.checking' : 'orders.checkNow')}
