@@ -8,14 +8,19 @@ import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { activeChain } from '#chains/activeChain.ts'
-import { readPayments } from '#chains/payments.ts'
+import { type Payment, readPayments } from '#chains/payments.ts'
 import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
 import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { savedStakingPools } from '#near/stake/stakingPools.ts'
 import { LAST_KNOWN_MS } from '#portfolio/core/unreadHoldings.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
-import { type EscrowOrder, escrowOrdersKey, isOpenCashOut } from '#send/ramps/cashOut/escrowOrders.ts'
+import {
+  type EscrowOrder,
+  escrowOrdersKey,
+  isOpenCashOut,
+  orderOf,
+} from '#send/ramps/cashOut/escrowOrders.ts'
 
 import {
   type Deposits as FoundDeposits,
@@ -68,29 +73,31 @@ function CashOuts({ account: { id, evmAddress: owner } }: { account: WalletAccou
   const { has, open } = usePanels()
   const isPrivate = useSettingsStore((settings) => settings.privacyMode)
   const payments = usePendingRead(paymentsOrNone)
-  const hasPosted = (since = 0) =>
-    payments?.some((payment) => payment.accountId === id && payment.at > since && isOpenCashOut(payment)) ===
-    true
+  /** From any device, once the history has told of it. */
+  const posted = payments?.filter((payment) => payment.accountId === id && isOpenCashOut(payment)) ?? []
   const { data: orders, ...read } = useQuery({
     queryKey: escrowOrdersKey(owner),
     queryFn: () => findCashOuts(owner as Address),
     // Peer knows whoever sells there. In privacy mode nobody else is named to it.
-    enabled: owner !== '' && has('cashout') && payments !== undefined && (hasPosted() || !isPrivate),
+    enabled: owner !== '' && has('cashout') && payments !== undefined && (posted.length > 0 || !isPrivate),
     staleTime: AGAIN_MS,
     refetchInterval: (query) =>
-      (hasPosted() || query.state.status === 'error' || hasOpen(query.state.data)) &&
+      (posted.length > 0 || query.state.status === 'error' || hasOpen(query.state.data)) &&
       pollUnlessModal(AGAIN_MS)(query),
     retry: false,
   })
   // Peer's index may be a moment behind an order that was just posted.
-  if (hasOpen(orders) || hasPosted(read.dataUpdatedAt - AGAIN_MS))
+  const isNew = (payment: Payment) =>
+    payment.at > read.dataUpdatedAt - AGAIN_MS && orders && !orderOf(payment, orders)
+  if (hasOpen(orders) || posted.some(isNew))
     return (
       <p className="z-note">
         {t('positions.selling')}{' '}
         <LinkButton onClick={() => open('cashout')}>{t('positions.order')}</LinkButton>
       </p>
     )
-  if (read.isError && read.errorUpdatedAt - read.dataUpdatedAt > LAST_KNOWN_MS)
+  // Whoever never sold there has nothing to miss.
+  if (posted.length > 0 && read.isError && read.errorUpdatedAt - read.dataUpdatedAt > LAST_KNOWN_MS)
     return <p className="z-note">{t('positions.unreadable', { venue: 'Peer' })}</p>
   return null
 }

@@ -1,5 +1,6 @@
 import { knownChain } from '#chains/knownChain.ts'
 import { addLearnt, type Payment } from '#chains/payments.ts'
+import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { ActivityRow } from './activityRow.ts'
@@ -29,6 +30,7 @@ export async function learnPayments(
         to: counterparty,
         coin: { address: token ?? 'native', symbol },
         amount: amountUi,
+        ...(counterparty === PEER_CONTRACTS.ESCROW_V2 && { use: 'cashOut' }),
         // It is no news on home.
         ...(!isOpen && { end: { is: 'done', at }, dismissed: true }),
       },

@@ -6,6 +6,7 @@ import { confidentialRegistries, KNOWN_V3_WRAPPERS } from '#config/deployment/co
 import { explorers } from '#config/deployment/explorers.ts'
 import { fees } from '#config/deployment/fees.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
+import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { groupBy } from '#lib/groupBy.ts'
@@ -198,8 +199,11 @@ function withTokens(
   const own = new Map(sent.map((one) => [one.hash, one.called]))
   const isPaid = ({ hash, timestamp, token, to }: TokenTransfer, isAlone: boolean) => {
     const called = own.get(hash)
-    // A swap calls something else, and brings another coin.
-    const isPlain = called === undefined ? timestamp >= relayedSince : called === asText(token).toLowerCase()
+    // A swap calls something else, and brings another coin. An order to cash out only takes the dollars.
+    const isPlain =
+      called === undefined
+        ? timestamp >= relayedSince
+        : [asText(token).toLowerCase(), CASH_OUTS].includes(called)
     return isAlone && isPlain && isSomebody(to)
   }
   const moved = [...groupBy(transfers, ({ hash }) => hash).values()].flatMap((together) =>
@@ -241,6 +245,8 @@ function withTokens(
     ...paid,
   ]
 }
+
+const CASH_OUTS = PEER_CONTRACTS.ESCROW_V2.toLowerCase()
 
 /** What goes to these is a fee, or stays the person's own. */
 const OWN_SERVICES = new Set(

@@ -72,11 +72,16 @@ export const isOpenCashOut = ({ use, end, payout }: Payment): boolean =>
 
 /** The list of payments learns what became of each cash-out. */
 export async function tellCashOuts(orders: readonly EscrowOrder[]): Promise<void> {
-  for (const { hash: first, end } of (await knownPayments()).filter(isOpenCashOut)) {
-    const hash = end?.hash ?? first
-    const order = orders.find(({ hashes }) => hashes.includes(hash.toLowerCase()))
-    if (order && !order.isOpen) await endPayout(hash, payoutOf(order))
+  for (const payment of (await knownPayments()).filter(isOpenCashOut)) {
+    const order = orderOf(payment, orders)
+    if (order && !order.isOpen) await endPayout(payment.hash, payoutOf(order))
   }
+}
+
+/** Nothing while Peer's index doesn't have it yet. */
+export function orderOf({ hash, end }: Payment, orders: readonly EscrowOrder[]): EscrowOrder | undefined {
+  const landed = (end?.hash ?? hash).toLowerCase()
+  return orders.find(({ hashes }) => hashes.includes(landed))
 }
 
 const payoutOf = ({ sold, returned }: EscrowOrder) =>
