@@ -27,7 +27,7 @@ test('money that came and went is in the activity and in its export', async () =
   await page.getByRole('button', { name: 'See all' }).click()
   await page.getByText('2 transactions', { exact: true }).waitFor()
   const [header, ...lines] = await exported(page)
-  expect(header).toMatch(/^date,type,chain,asset,amount,counterparty,name,hash,fee,status,sent,/)
+  expect(header).toMatch(/^\uFEFFdate,type,chain,asset,amount,counterparty,name,hash,fee,status,sent,/)
   expect(lines.map((line) => line.split(',').slice(1, 6).join())).toEqual([
     `sent,Ethereum,ETH,0.5,${FRIEND}`,
     `received,Ethereum,ETH,2,${FAUCET}`,

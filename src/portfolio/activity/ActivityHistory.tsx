@@ -179,14 +179,17 @@ function About({ untold, count }: { untold: readonly ChainDescriptor[]; count?: 
   )
 }
 
+/** Without it some spreadsheets garble arrows, and names in Chinese, Japanese and Korean. */
+const BYTE_ORDER_MARK = '\uFEFF'
+
 function ExportButton({ rows, nameOf }: { rows: readonly ActivityRow[]; nameOf: NameOf }) {
   const t = useActivityT()
   const { busy, run } = useRun()
   const save = async () => {
     try {
       const name = `zelvar-activity-${new Date().toISOString().slice(0, 10)}.csv`
-      if ((await saveTextFile(name, activityCsv(rows, nameOf), 'text/csv')) === 'saved')
-        toast(t('activity.exported'), 'positive')
+      const text = BYTE_ORDER_MARK + activityCsv(rows, nameOf)
+      if ((await saveTextFile(name, text, 'text/csv')) === 'saved') toast(t('activity.exported'), 'positive')
     } catch {
       toast(t('activity.saveFailed'), 'alert')
     }
