@@ -2,6 +2,7 @@ import './settings.css'
 
 import { useLayoutEffect, useEffect, useRef, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -27,10 +28,10 @@ export function SettingsPanel({
   /** Leads from the list of sections to what the settings stand in. */
   onBack?: () => void
 }) {
-  const t = useSettingsT()
+  const name = usePanelName()('settings')
   if (embedded) return <Pages {...host} sought={sought} onBack={onBack} />
   return (
-    <Panel wide label={t('title.settings')} onClose={host.onClose}>
+    <Panel wide label={name} onClose={host.onClose}>
       <Pages {...host} closable />
     </Panel>
   )
@@ -43,6 +44,7 @@ function Pages({
   ...host
 }: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined; sought?: Sought | undefined }) {
   const t = useSettingsT()
+  const name = usePanelName()('settings')
   const { has } = usePanels()
   const [page, open] = useState<PageId>()
   const place = usePlaceOf(page, sought)
@@ -56,7 +58,7 @@ function Pages({
   if (!page) {
     return (
       <div ref={place} className="z-settings" tabIndex={-1}>
-        <PanelBar title={t('title.settings')} onBack={onBack} onClose={closable ? host.onClose : undefined} />
+        <PanelBar title={name} onBack={onBack} onClose={closable ? host.onClose : undefined} />
         <div>
           {SECTIONS.map((part, at) => (
             <div key={at} className="z-settings__sections">

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useSettingsT } = defineDictionary({
   en: {
-    'title.settings': 'Settings',
     'title.themes': 'Theme',
     'title.layout': 'Layout',
     'title.networks': 'Networks',
@@ -106,7 +105,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'danger.remove': 'Remove from this device',
   },
   zh: {
-    'title.settings': '设置',
     'title.themes': '主题',
     'title.layout': '布局',
     'title.networks': '网络',
@@ -206,7 +204,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'danger.remove': '从本设备移除',
   },
   ja: {
-    'title.settings': '設定',
     'title.themes': 'テーマ',
     'title.layout': 'レイアウト',
     'title.networks': 'ネットワーク',
@@ -309,7 +306,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'danger.remove': 'この端末から削除',
   },
   ko: {
-    'title.settings': '설정',
     'title.themes': '테마',
     'title.layout': '레이아웃',
     'title.networks': '네트워크',

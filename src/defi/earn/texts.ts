@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: earnT, useT: useEarnT } = defineDictionary({
   en: {
-    'earn.title': 'Earn on dollars',
     'earn.intro':
       'An outside service spreads your USDC over vaults that now yield about {apy}% a year. Their shares stay in your wallet.',
     'earn.introNoRate': 'An outside service spreads your USDC over vaults. Their shares stay in your wallet.',
@@ -60,7 +59,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.unchecked': 'No node can show right now what the service’s transaction would move.',
   },
   zh: {
-    'earn.title': '美元收益',
     'earn.intro': '第三方服务会把你的 USDC 分配到多个金库，目前年化约 {apy}%。份额留在你的钱包里。',
     'earn.introNoRate': '第三方服务会把你的 USDC 分配到多个金库。份额留在你的钱包里。',
     'earn.yourPositions': '你的仓位',
@@ -117,7 +115,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.unchecked': '目前没有节点能显示该服务的交易会转移什么。',
   },
   ja: {
-    'earn.title': 'ドルを運用',
     'earn.intro':
       '外部サービスがUSDCを複数の金庫に振り分けます。現在の利回りは年約{apy}%です。持分はウォレットに残ります。',
     'earn.introNoRate': '外部サービスがUSDCを複数の金庫に振り分けます。持分はウォレットに残ります。',
@@ -175,7 +172,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.unchecked': 'サービスの取引が何を動かすかを、今はどのノードでも確認できません。',
   },
   ko: {
-    'earn.title': '달러 수익',
     'earn.intro':
       '외부 서비스가 USDC를 여러 금고에 나눠 넣어요. 현재 연 약 {apy}%이고, 지분은 지갑에 남아요.',
     'earn.introNoRate': '외부 서비스가 USDC를 여러 금고에 나눠 넣어요. 지분은 지갑에 남아요.',

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
@@ -31,6 +32,7 @@ async function readOverview(owner: string) {
 
 export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
   const t = usePendleT()
+  const title = usePanelName()('pendle')
   const [choice, setChoice] = useState(FIRST_CHOICE)
   const [showsHoldings, showHoldings] = useState(false)
   const { data, error, refetch } = useQuery({
@@ -53,12 +55,12 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
   if (market && market.address !== choice.market) setChoice({ ...choice, market: market.address, text: '' })
   const count = data?.holdings.length
   return (
-    <Panel label={t('pendle.title')} onClose={close}>
-      <PanelBar title={t('pendle.title')} onClose={close} closeDisabled={action.busy} />
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} closeDisabled={action.busy} />
       <div className="z-group">
         <p className="z-text">{t('pendle.subtitle')}</p>
         <Tabs
-          label={t('pendle.title')}
+          label={title}
           tabs={[
             { id: 'pt', text: t('pendle.tab.fixed') },
             { id: 'yt', text: t('pendle.tab.yield') },

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: pendleT, useT: usePendleT } = defineDictionary({
   en: {
-    'pendle.title': 'Fixed yield',
     'pendle.subtitle': 'Pendle’s markets on Monad.',
     'pendle.tab.fixed': 'Fixed',
     'pendle.tab.yield': 'Floating',
@@ -69,7 +68,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.reverted': 'Simulation reverted — nothing was signed.',
   },
   zh: {
-    'pendle.title': '固定收益',
     'pendle.subtitle': 'Monad 上的 Pendle 市场。',
     'pendle.tab.fixed': '固定',
     'pendle.tab.yield': '浮动',
@@ -131,7 +129,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.reverted': '试运行未通过，没有签名任何交易。',
   },
   ja: {
-    'pendle.title': '固定利回り',
     'pendle.subtitle': 'MonadのPendle市場です。',
     'pendle.tab.fixed': '固定',
     'pendle.tab.yield': '変動',
@@ -196,7 +193,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.reverted': 'シミュレーションが通らず、署名していません。',
   },
   ko: {
-    'pendle.title': '고정 수익률',
     'pendle.subtitle': 'Monad의 Pendle 마켓이에요.',
     'pendle.tab.fixed': '고정',
     'pendle.tab.yield': '변동',

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -29,17 +30,14 @@ export function PositionsPanel({
   onClose,
 }: PanelProps<'positions'> & { portfolio: Portfolio | undefined }) {
   const t = usePositionsT()
+  const title = usePanelName()('positions')
   const { has, open } = usePanels()
   const [openedAt] = useState(Date.now)
   const hasAnswers = useVenuesAnswered()
   const owner = account.evmAddress
   return (
-    <Panel label={t('positions.title')} onClose={onClose}>
-      <PanelBar
-        title={t('positions.title')}
-        note={t('positions.sub', { time: formatClock(openedAt) })}
-        onClose={onClose}
-      />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} note={t('positions.sub', { time: formatClock(openedAt) })} onClose={onClose} />
       <OnceKnown isKnown={!owner || hasAnswers}>
         <Columns>
           {owner && (

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: usePositionsT } = defineDictionary({
   en: {
-    'positions.title': 'Positions',
     'positions.sub': 'What you have at work, as of {time}',
     'positions.notInTotal': 'Deposits, as in lending, loops and pools, aren’t in the total.',
     'positions.unstaking': 'MON that you are unstaking isn’t in the total yet.',
@@ -49,7 +48,6 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.footer': 'What you have on Solana and NEAR shows on screens of its own.',
   },
   zh: {
-    'positions.title': '仓位',
     'positions.sub': '你正在运作的资产，截至 {time}',
     'positions.notInTotal': '存入借贷、循环借贷、资金池等处的资产不计入总额。',
     'positions.unstaking': '正在解除质押的 MON 还不计入总额。',
@@ -96,7 +94,6 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.footer': 'Solana 和 NEAR 上的资产显示在各自的页面。',
   },
   ja: {
-    'positions.title': 'ポジション',
     'positions.sub': '運用中の資産（{time}時点）',
     'positions.notInTotal': '貸し借り、ループ、プールなどに預けた資産は、合計に入っていません。',
     'positions.unstaking': 'ステーキング解除中のMONは、まだ合計に入っていません。',
@@ -144,7 +141,6 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.footer': 'SolanaとNEARにあるものは、それぞれの画面に表示されます。',
   },
   ko: {
-    'positions.title': '포지션',
     'positions.sub': '운용 중인 자산, {time} 기준',
     'positions.notInTotal': '대출, 루프, 풀 등에 예치한 자산은 합계에 들어 있지 않아요.',
     'positions.unstaking': '스테이킹을 해제 중인 MON은 아직 합계에 들어 있지 않아요.',

@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -53,6 +54,7 @@ export function StakeForm({
   onClose,
 }: StakeFormProps) {
   const t = useStakeT()
+  const title = usePanelName()('stake')
   const common = useCommonT()
   const { chainId, fromSymbol: symbol, fromDecimals: decimals, lstSymbol, provider } = option
   const amountRaw = parseUnitsText(text, decimals)
@@ -88,7 +90,7 @@ export function StakeForm({
       flow={flow}
       onClose={onClose}
       form={{
-        title: t('stake.title'),
+        title,
         button: t('stake.getRoute'),
         missing: missingIn(amountRaw, held, symbol),
         feeOn:

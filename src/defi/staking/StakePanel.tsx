@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -24,6 +25,7 @@ export function StakePanel({
   ...panel
 }: PanelProps<'stake'> & { portfolio: Portfolio | undefined }) {
   const t = useStakeT()
+  const title = usePanelName()('stake')
   const common = useCommonT()
   const [chosen, choose] = useState<StakeOption>()
   const [text, setText] = useCoinAmount(chosen?.fromSymbol, { amount: initialAmount, token: initialAsset })
@@ -41,8 +43,8 @@ export function StakePanel({
       />
     )
   return (
-    <Panel label={t('stake.title')} onClose={panel.onClose}>
-      <PanelBar title={t('stake.title')} onClose={panel.onClose} />
+    <Panel label={title} onClose={panel.onClose}>
+      <PanelBar title={title} onClose={panel.onClose} />
       <div className="z-group">
         <p className="z-text">{t('stake.intro')}</p>
         <Rows>

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: stakeT, useT: useStakeT } = defineDictionary({
   en: {
-    'stake.title': 'Stake',
     'stake.intro': 'You get a coin that earns rewards and stays yours to send or swap.',
     'stake.optionTitle': '{from} → {lst}',
     'stake.measured': 'measured',
@@ -39,7 +38,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stakePos.footer': 'Rewards show in each coin’s price. Tap one to swap it back or onward.',
   },
   zh: {
-    'stake.title': '质押',
     'stake.intro': '你会得到一种持续获得奖励的代币，随时可以转账或兑换。',
     'stake.optionTitle': '{from} → {lst}',
     'stake.measured': '实测',
@@ -75,7 +73,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stakePos.footer': '奖励体现在代币的价格里。点按一种代币即可兑换。',
   },
   ja: {
-    'stake.title': 'ステーキング',
     'stake.intro': '報酬がたまるコインを受け取ります。いつでも送金やスワップができます。',
     'stake.optionTitle': '{from} → {lst}',
     'stake.measured': '実測',
@@ -112,7 +109,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stakePos.footer': '報酬はコインの価格に反映されます。タップするとスワップできます。',
   },
   ko: {
-    'stake.title': '스테이킹',
     'stake.intro': '보상이 쌓이는 코인을 받아요. 언제든 보내거나 스왑할 수 있어요.',
     'stake.optionTitle': '{from} → {lst}',
     'stake.measured': '실측',

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
@@ -37,6 +38,7 @@ export function ApprovalsPanel({
   onClose,
 }: PanelProps<'approvals'> & { portfolio: Portfolio | undefined }) {
   const t = useApprovalsT()
+  const title = usePanelName()('approvals')
   const scan = useQuery({
     queryKey: approvalsKey(account),
     queryFn: () => scanAllowances(account),
@@ -49,8 +51,8 @@ export function ApprovalsPanel({
   const risks = useRisks(allowances, portfolio)
   const unused = risks.filter(({ freeToRevoke }) => freeToRevoke).map(({ allowance }) => allowance)
   return (
-    <Panel label={t('approvals.title')} onClose={close}>
-      <PanelBar title={t('approvals.title')} onClose={close} />
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} />
       <p className="z-text">
         {t('approvals.intro', { count: CHAINS.filter(({ kind }) => kind === 'evm').length })}
       </p>

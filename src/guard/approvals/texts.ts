@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t, useT: useApprovalsT } = defineDictionary({
   en: {
-    'approvals.title': 'Approvals',
     'approvals.intro': 'Contracts that may still take your coins, on {count} networks.',
     'approvals.scope':
       'This checks well-known coins against Permit2, LI.FI and deBridge. What you allowed other contracts isn’t listed.',
@@ -33,7 +32,6 @@ export const { t, useT: useApprovalsT } = defineDictionary({
     'risk.capped': 'It can take up to ${usd} of your {symbol}.',
   },
   zh: {
-    'approvals.title': '授权',
     'approvals.intro': '查看 {count} 个网络上，哪些智能合约还能动用你的代币。',
     'approvals.scope': '这里只检查常见代币对 Permit2、LI.FI 和 deBridge 的授权，不包括对其他智能合约的授权。',
     'approvals.scanning': '正在检查各个网络…',
@@ -62,7 +60,6 @@ export const { t, useT: useApprovalsT } = defineDictionary({
     'risk.capped': '它最多可取走价值 ${usd} 的 {symbol}。',
   },
   ja: {
-    'approvals.title': '使用許可',
     'approvals.intro': '{count}個のネットワークで、今もコインを動かせるコントラクトです。',
     'approvals.scope':
       '主なコインについて、Permit2、LI.FI、deBridgeへの使用許可を調べます。ほかのコントラクトへの許可は表示されません。',
@@ -93,7 +90,6 @@ export const { t, useT: useApprovalsT } = defineDictionary({
     'risk.capped': '{symbol}を最大${usd}分動かせます。',
   },
   ko: {
-    'approvals.title': '사용 권한',
     'approvals.intro': '네트워크 {count}개에서 아직 내 코인을 가져갈 수 있는 컨트랙트예요.',
     'approvals.scope':
       '잘 알려진 코인의 Permit2, LI.FI, deBridge 사용 권한만 확인해요. 다른 컨트랙트에 준 권한은 나오지 않아요.',

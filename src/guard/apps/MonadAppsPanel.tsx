@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
@@ -43,6 +44,7 @@ const TOAST_MS = 6000
 
 export function MonadAppsPanel({ initialChain = 'monad', onClose }: PanelProps<'monadapps'>) {
   const t = useAppsT()
+  const title = usePanelName()('monadapps')
   const panels = usePanels()
   const [chain, setChain] = useState(initialChain)
   const [filter, setFilter] = useState<AppCategory | 'all'>('all')
@@ -66,8 +68,8 @@ export function MonadAppsPanel({ initialChain = 'monad', onClose }: PanelProps<'
   }
 
   return (
-    <Panel label={t('apps.title')} onClose={onClose}>
-      <PanelBar title={t('apps.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <Tabs
         label={t('apps.network')}
         tabs={TABS}

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useAppsT } = defineDictionary({
   en: {
-    'apps.title': 'Apps',
     'apps.network': 'Network',
     'apps.filter': 'Kind of app',
     'apps.introMonad': 'Apps that others built on Monad.',
@@ -42,7 +41,6 @@ export const { useT: useAppsT } = defineDictionary({
     'native.buy': 'You can buy its coins right in ZELVAR.',
   },
   zh: {
-    'apps.title': '应用',
     'apps.network': '网络',
     'apps.filter': '应用类型',
     'apps.introMonad': '他人在 Monad 上开发的应用。',
@@ -81,7 +79,6 @@ export const { useT: useAppsT } = defineDictionary({
     'native.buy': '你可以直接在 ZELVAR 中买入它的代币。',
   },
   ja: {
-    'apps.title': 'アプリ',
     'apps.network': 'ネットワーク',
     'apps.filter': 'アプリの種類',
     'apps.introMonad': 'ほかの開発者がMonadで作ったアプリです。',
@@ -122,7 +119,6 @@ export const { useT: useAppsT } = defineDictionary({
     'native.buy': 'そのコインはZELVARで直接買えます。',
   },
   ko: {
-    'apps.title': '앱',
     'apps.network': '네트워크',
     'apps.filter': '앱 종류',
     'apps.introMonad': '다른 사람들이 Monad에 만든 앱이에요.',

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { Button } from '#app/ui/Button.tsx'
@@ -28,6 +29,7 @@ import { useDappBrowser } from './useDappBrowser.ts'
 /** The start page of the in-app browser. */
 export function DappBrowserPanel({ onClose }: PanelProps<'browser'>) {
   const t = useBrowserT()
+  const title = usePanelName()('browser')
   const appsT = useAppsT()
   const error = useDappBrowser((state) => state.error)
   const [typed, setTyped] = useState('')
@@ -42,8 +44,8 @@ export function DappBrowserPanel({ onClose }: PanelProps<'browser'>) {
   const go = address ? () => open(address) : undefined
 
   return (
-    <Panel label={t('browser.title')} onClose={onClose}>
-      <PanelBar title={t('browser.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <p className="z-note">{t(hasInAppBrowser() ? 'browser.intro' : 'browser.unsupported')}</p>
       <TextField
         verbatim

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t, useT: useBrowserT } = defineDictionary({
   en: {
-    'browser.title': 'Browser',
     'browser.intro':
       'Sites that you open here can connect to this wallet. You see every request before anything is signed.',
     'browser.unsupported': 'The built-in browser is part of the phone app. Here, sites open in a new tab.',
@@ -24,7 +23,6 @@ export const { t, useT: useBrowserT } = defineDictionary({
     'shared.connectedSites': 'Connected sites',
   },
   zh: {
-    'browser.title': '浏览器',
     'browser.intro': '在这里打开的网站可以连接这个钱包。每个请求都会先给你看，再签名。',
     'browser.unsupported': '内置浏览器只在手机应用里提供。在这里，网站会在新标签页打开。',
     'browser.placeholder': '网址或搜索内容',
@@ -44,7 +42,6 @@ export const { t, useT: useBrowserT } = defineDictionary({
     'shared.connectedSites': '已连接的网站',
   },
   ja: {
-    'browser.title': 'ブラウザ',
     'browser.intro':
       'ここで開いたサイトは、このウォレットに接続できます。署名の前に、すべてのリクエストを確認できます。',
     'browser.unsupported': '内蔵ブラウザはスマホアプリで使えます。ここでは、サイトは新しいタブで開きます。',
@@ -66,7 +63,6 @@ export const { t, useT: useBrowserT } = defineDictionary({
     'shared.connectedSites': '接続中のサイト',
   },
   ko: {
-    'browser.title': '브라우저',
     'browser.intro':
       '여기서 연 사이트는 이 지갑에 연결할 수 있어요. 모든 요청은 서명하기 전에 먼저 보여 줘요.',
     'browser.unsupported': '내장 브라우저는 휴대폰 앱에서 쓸 수 있어요. 여기서는 사이트가 새 탭에서 열려요.',

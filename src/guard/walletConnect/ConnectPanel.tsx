@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -32,6 +33,7 @@ const isLink = (text: string) => text.startsWith('wc:')
 /** What a site then asks appears over the panel, as anywhere. */
 export function ConnectPanel({ initialUri = '', onClose }: PanelProps<'connect'>) {
   const t = useConnectT()
+  const title = usePanelName()('connect')
   const common = useCommonT()
   const { status, sessions, error } = useWalletConnect()
   const [link, setLink] = useState(initialUri)
@@ -69,8 +71,8 @@ export function ConnectPanel({ initialUri = '', onClose }: PanelProps<'connect'>
   }
 
   return (
-    <Panel label={t('connect.title')} onClose={onClose}>
-      <PanelBar title={t('connect.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <p className="z-note">{renderRichText(t('connect.intro'), BOLD)}</p>
       <TextField
         code

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t, useT: useConnectT } = defineDictionary({
   en: {
-    'connect.title': 'Connect a site',
     'connect.intro':
       'On the site, choose <b>WalletConnect</b>. Then scan its QR code, or copy its link and paste it here.',
     'connect.link': 'The site’s link',
@@ -48,7 +47,6 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.err.refusedRequest': 'ZELVAR refused a request from {name}. {reason}',
   },
   zh: {
-    'connect.title': '连接网站',
     'connect.intro': '在网站上选择 <b>WalletConnect</b>，然后扫码，或者复制链接粘贴到这里。',
     'connect.link': '网站的链接',
     'act.paste': '粘贴',
@@ -85,7 +83,6 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.err.refusedRequest': '已拒绝 {name} 的请求。{reason}',
   },
   ja: {
-    'connect.title': 'サイトに接続',
     'connect.intro':
       'サイトで<b>WalletConnect</b>を選び、QRコードを読み取るか、リンクをコピーしてここに貼り付けます。',
     'connect.link': 'サイトのリンク',
@@ -133,7 +130,6 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.err.refusedRequest': '{name}からのリクエストを拒否しました。{reason}',
   },
   ko: {
-    'connect.title': '사이트 연결',
     'connect.intro':
       '사이트에서 <b>WalletConnect</b>를 고른 다음, QR을 스캔하거나 링크를 복사해 여기에 붙여 넣어요.',
     'connect.link': '사이트 링크',

@@ -2,6 +2,7 @@ import './mail.css'
 
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { mailerOf } from '#messaging/mailerOf.ts'
@@ -10,17 +11,16 @@ import { holdMailLoopFast } from '#messaging/mailLoop.ts'
 import { MailCompose } from './MailCompose.tsx'
 import { MailIdentitySettings } from './MailIdentitySettings.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
-import { useMailT } from './texts.ts'
 
 export function MailPanel({ account, initial, onClose }: PanelProps<'mail'>) {
-  const t = useMailT()
+  const title = usePanelName()('mail')
   const mailer = mailerOf(account)
   const [view, setView] = useState(initial)
   const openThread = (sessionId: string, contactKey: string) =>
     setView({ is: 'thread', sessionId, contactKey })
   useEffect(holdMailLoopFast, [])
   return (
-    <Panel label={t('msg.title')} onClose={onClose}>
+    <Panel label={title} onClose={onClose}>
       {view.is === 'thread' && (
         <MailThreadView mailer={mailer} {...view} onOpen={openThread} onBack={onClose} />
       )}

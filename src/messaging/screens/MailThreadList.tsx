@@ -3,6 +3,7 @@ import './mail.css'
 import { useCallback, useEffect, useState } from 'react'
 
 import { nameOf, type Person } from '#app/contacts/people.ts'
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
@@ -39,6 +40,7 @@ interface OneThread {
 /** With `beside` a conversation opens next to the list, where a large screen has room for both; else as a panel. */
 export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boolean }) {
   const t = useMailT()
+  const title = usePanelName()('mail')
   const panels = usePanels()
   const isBeside = useWideScreen() && beside
   const [chosen, setChosen] = useState<OneThread>()
@@ -58,7 +60,7 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
     </span>
   )
   const list = (
-    <Section title={t('msg.title')} aside={verbs}>
+    <Section title={title} aside={verbs}>
       <div className="z-group">
         {!lists &&
           (error ? <TryAgain text={t('msg.unreadable')} onClick={again} /> : <GhostRows count={1} />)}

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -11,7 +12,6 @@ import { listMailThreads } from '#messaging/mailThreads.ts'
 
 import { MailThreadList } from './MailThreadList.tsx'
 import { Onboard } from './Onboard.tsx'
-import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
 
 interface MessagesProps {
@@ -26,7 +26,7 @@ export function Messages({ account, beside = false }: MessagesProps) {
 }
 
 function MessagesOf({ account, beside, identity }: Required<MessagesProps> & { identity: string }) {
-  const t = useMailT()
+  const title = usePanelName()('mail')
   const mailer = mailerOf(account)
   const isKnown = useSettingsStore(({ mail }) => identity in mail.onboarded)
   const status = useMailRead(useCallback(() => mailIdentityStatus(mailer), [mailer]))
@@ -40,7 +40,7 @@ function MessagesOf({ account, beside, identity }: Required<MessagesProps> & { i
   if (card === 'done' || (isKnown && !card)) return <MailThreadList mailer={mailer} beside={beside} />
   return (
     <>
-      <Section title={t('msg.title')}>
+      <Section title={title}>
         {card ? (
           <Onboard embedded account={account} onDone={() => setCard('done')} />
         ) : (

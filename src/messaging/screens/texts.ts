@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: mailT, useT: useMailT } = defineDictionary({
   en: {
-    'msg.title': 'Messages',
     'msg.identity': 'Your messaging identity',
     'msg.new': 'New message',
     'msg.requests': 'Requests',
@@ -117,7 +116,6 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.skip': 'Skip for now',
   },
   zh: {
-    'msg.title': '消息',
     'msg.identity': '你的消息身份',
     'msg.new': '新消息',
     'msg.requests': '请求',
@@ -226,7 +224,6 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.skip': '暂时跳过',
   },
   ja: {
-    'msg.title': 'メッセージ',
     'msg.identity': 'メッセージでの自分のID',
     'msg.new': '新しいメッセージ',
     'msg.requests': 'リクエスト',
@@ -340,7 +337,6 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.skip': '今はスキップ',
   },
   ko: {
-    'msg.title': '메시지',
     'msg.identity': '내 메시지 정보',
     'msg.new': '새 메시지',
     'msg.requests': '요청',

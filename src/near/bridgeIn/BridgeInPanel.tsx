@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -11,14 +12,15 @@ import { useBridgeIn } from './useBridgeIn.ts'
 
 export function BridgeInPanel({ account, onClose, initial }: PanelProps<'bridgein'>) {
   const t = useBridgeInT()
+  const title = usePanelName()('bridgein')
   const bridge = useBridgeIn(account, initial)
   const close = useBusyClose(onClose, bridge.isCreating)
   if (bridge.opened)
     return <BridgeOrderView account={account} bridge={bridge} order={bridge.opened} onClose={onClose} />
   return (
-    <Panel label={t('bridgeIn.title')} onClose={close}>
+    <Panel label={title} onClose={close}>
       <PanelBar
-        title={t('bridgeIn.title')}
+        title={title}
         note={t('bridgeIn.subtitle')}
         onClose={close}
         closeDisabled={bridge.isCreating}

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
   en: {
-    'bridgeIn.title': 'Bring to Monad',
     'bridgeIn.subtitle': 'Bitcoin and others become coins on Monad',
     'bridgeIn.fromYour': 'You send',
     'bridgeIn.to': 'It arrives on Monad as',
@@ -67,7 +66,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.delivering': 'On its way to Monad',
   },
   zh: {
-    'bridgeIn.title': '转到 Monad',
     'bridgeIn.subtitle': '把 Bitcoin 等换成 Monad 上的代币',
     'bridgeIn.fromYour': '转出',
     'bridgeIn.to': '在 Monad 上收到',
@@ -128,7 +126,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.delivering': '正在送往 Monad',
   },
   ja: {
-    'bridgeIn.title': 'Monadへ移す',
     'bridgeIn.subtitle': 'BitcoinなどをMonadのコインに',
     'bridgeIn.fromYour': '送るコイン',
     'bridgeIn.to': 'Monadで受け取るコイン',
@@ -191,7 +188,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.delivering': 'Monadへ送金中',
   },
   ko: {
-    'bridgeIn.title': 'Monad로 옮기기',
     'bridgeIn.subtitle': 'Bitcoin 등을 Monad의 코인으로',
     'bridgeIn.fromYour': '보내는 코인',
     'bridgeIn.to': 'Monad에서 받을 코인',

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -34,6 +35,7 @@ const RESERVE = 100n * MILLI_NEAR
 
 export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps) {
   const t = useStakeT()
+  const title = usePanelName()('nearstake')
   const common = useCommonT()
   const [side, setSide] = useState(initial.side ?? 'stake')
   const [text, setText] = useState(normalizeAmountText(initial.amount))
@@ -100,7 +102,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
             task={(signer) => metaPoolStake(signer, raw)}
             doneText={t('stake.done.staked', { amount: nearFigure(raw) })}
           >
-            {raw > 0n ? t('stake.stakeAmount', { amount: nearFigure(raw) }) : t('stake.title')}
+            {raw > 0n ? t('stake.stakeAmount', { amount: nearFigure(raw) }) : title}
           </StakeButton>
           {freeYocto === undefined && <NoBalances account={account} />}
         </>

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: stakeT, useT: useStakeT } = defineDictionary({
   en: {
-    'stake.title': 'Stake NEAR',
     'stake.sub.liquid': 'Meta Pool gives you stNEAR, which earns rewards and stays yours to send or swap.',
     'stake.sub.validator': 'Your NEAR earns rewards in the pool of one validator.',
     'stake.tab.liquid': 'Liquid',
@@ -61,7 +60,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     refusePaused: '{pool} has paused staking. Pick another validator.',
   },
   zh: {
-    'stake.title': '质押 NEAR',
     'stake.sub.liquid': 'Meta Pool 会给你 stNEAR，它有奖励，也可以随时转账或兑换。',
     'stake.sub.validator': '把 NEAR 放进一个验证节点的质押池，获得奖励。',
     'stake.tab.liquid': '流动质押',
@@ -118,7 +116,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     refusePaused: '{pool} 已暂停质押，换一个验证节点。',
   },
   ja: {
-    'stake.title': 'NEARをステーキング',
     'stake.sub.liquid': 'Meta PoolからstNEARを受け取ります。報酬が付き、送金やスワップもできます。',
     'stake.sub.validator': '1つのバリデーターのプールで、NEARに報酬が付きます。',
     'stake.tab.liquid': 'リキッド',
@@ -176,7 +173,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     refusePaused: '{pool}はステーキングを停止しています。別のバリデーターを選んでください。',
   },
   ko: {
-    'stake.title': 'NEAR 스테이킹',
     'stake.sub.liquid': 'Meta Pool에서 stNEAR를 받아요. 보상이 쌓이고, 보내거나 스왑할 수도 있어요.',
     'stake.sub.validator': '검증인 한 곳의 풀에서 NEAR에 보상이 쌓여요.',
     'stake.tab.liquid': '리퀴드',

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useNearSwapT } = defineDictionary({
   en: {
-    'swap.title': 'Swap on NEAR',
     'swap.intro': 'NEAR and its tokens, swapped on Rhea. Nothing leaves the NEAR network.',
     'swap.nothingHeld':
       'You hold nothing on NEAR yet. Receive some NEAR first, or buy a token below with money from another network.',
@@ -31,7 +30,6 @@ export const { useT: useNearSwapT } = defineDictionary({
     'swap.paste.buy': 'Buy {symbol}',
   },
   zh: {
-    'swap.title': '在 NEAR 上兑换',
     'swap.intro': '通过 Rhea 兑换 NEAR 和它的代币，资金不会离开 NEAR 网络。',
     'swap.nothingHeld': '你在 NEAR 上还没有资产。先收一些 NEAR，或在下方用其他网络的资金买入代币。',
     'swap.youPay': '支付代币',
@@ -57,7 +55,6 @@ export const { useT: useNearSwapT } = defineDictionary({
     'swap.paste.buy': '买入 {symbol}',
   },
   ja: {
-    'swap.title': 'NEARでスワップ',
     'swap.intro': 'NEARとそのコインをRheaでスワップします。NEARネットワークの外には出ません。',
     'swap.nothingHeld':
       'NEARにはまだ資産がありません。先にNEARを受け取るか、下でほかのネットワークの資金を使って購入できます。',
@@ -85,7 +82,6 @@ export const { useT: useNearSwapT } = defineDictionary({
     'swap.paste.buy': '{symbol}を購入',
   },
   ko: {
-    'swap.title': 'NEAR에서 스왑',
     'swap.intro': 'NEAR 네트워크의 코인을 Rhea에서 스왑해요. 네트워크 밖으로 나가지 않아요.',
     'swap.nothingHeld':
       'NEAR에는 아직 자산이 없어요. 먼저 NEAR를 받거나, 아래에서 다른 네트워크의 돈으로 코인을 살 수 있어요.',

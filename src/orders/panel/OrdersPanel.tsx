@@ -3,6 +3,7 @@ import './orders.css'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { ageText } from '#app/i18n/ageText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -52,6 +53,7 @@ export function OrdersPanel({
   onClose,
 }: PanelProps<'orders'> & { portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
+  const title = usePanelName()('orders')
   const engineT = useEngineT()
   const owner = ownerOf(account)
   const { autopilot } = useSettingsStore((settings) => settings.agent)
@@ -79,8 +81,8 @@ export function OrdersPanel({
   const { unpriced = 0, unpricedSince } = data?.last.report ?? {}
 
   return (
-    <Panel label={t('orders.title')} onClose={onClose}>
-      <PanelBar title={t('orders.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <Columns>
         <>
           {isAndroidApp() && <BackgroundWatcher orderCount={armedCount} />}

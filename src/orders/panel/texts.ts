@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   en: {
-    'orders.title': 'Orders & rules',
     'orders.untilLock':
       'Rules are watched on this device while the wallet is open. After {time} without a touch it locks, and the watch ends.',
     'orders.intro.on':
@@ -140,7 +139,6 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'bg.bioCancel': 'Use password',
   },
   zh: {
-    'orders.title': '订单与规则',
     'orders.untilLock': '钱包打开时，本设备会监控规则。{time}没有操作，钱包就会锁定，监控也会停止。',
     'orders.intro.on': '打开这个账户时，它的 AI 助手金库里的代币由自动执行自行交易，其他规则会先问你。',
     'orders.intro.off': '规则触发后会打开交易让你确认。',
@@ -272,7 +270,6 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'bg.bioCancel': '使用密码',
   },
   ja: {
-    'orders.title': '注文とルール',
     'orders.untilLock':
       'ウォレットを開いている間、この端末がルールを監視します。{time}操作がないとロックされ、監視も止まります。',
     'orders.intro.on':
@@ -409,7 +406,6 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'bg.bioCancel': 'パスワードを使う',
   },
   ko: {
-    'orders.title': '주문과 규칙',
     'orders.untilLock':
       '지갑이 열려 있는 동안 이 기기가 규칙을 지켜봐요. {time} 동안 쓰지 않으면 지갑이 잠기고 규칙도 더는 지켜보지 않아요.',
     'orders.intro.on':

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useActivityT, t: activityT } = defineDictionary({
   en: {
-    'activity.title': 'Activity',
     'activity.recentHeading': 'Activity',
     'activity.seeAll': 'See all',
     'activity.kind.sent': 'Sent',
@@ -81,7 +80,6 @@ export const { useT: useActivityT, t: activityT } = defineDictionary({
       'The money has left, and {via} pays it out on {chainName}. If it isn’t there within an hour, show this transaction to {via}’s support.',
   },
   zh: {
-    'activity.title': '记录',
     'activity.recentHeading': '记录',
     'activity.seeAll': '查看全部',
     'activity.kind.sent': '转账',
@@ -157,7 +155,6 @@ export const { useT: useActivityT, t: activityT } = defineDictionary({
       '资金已转出，由 {via} 在 {chainName} 上付款。如果一小时内没有到账，请把这笔交易发给 {via} 的客服。',
   },
   ja: {
-    'activity.title': '履歴',
     'activity.recentHeading': '履歴',
     'activity.seeAll': 'すべて見る',
     'activity.kind.sent': '送金',
@@ -237,7 +234,6 @@ export const { useT: useActivityT, t: activityT } = defineDictionary({
       '送金は済み、{via}が{chainName}で支払います。1時間たっても届かないときは、この取引を{via}のサポートに見せてください。',
   },
   ko: {
-    'activity.title': '내역',
     'activity.recentHeading': '내역',
     'activity.seeAll': '모두 보기',
     'activity.kind.sent': '송금',

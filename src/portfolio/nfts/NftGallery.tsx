@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -5,13 +6,12 @@ import { Title } from '#app/ui/Title.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { NftGalleryBody } from './NftGalleryBody.tsx'
-import { useNftsT } from './texts.ts'
 
 export function NftGallery({ account, onClose }: PanelProps<'nfts'>) {
-  const t = useNftsT()
+  const title = usePanelName()('nfts')
   return (
-    <Panel wide label={t('nfts.title')} onClose={onClose}>
-      <PanelBar title={t('nfts.title')} onClose={onClose} />
+    <Panel wide label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <NftGalleryBody account={account} />
     </Panel>
   )
@@ -19,10 +19,10 @@ export function NftGallery({ account, onClose }: PanelProps<'nfts'>) {
 
 /** The gallery as a main tab. */
 export function NftGalleryInline({ account }: { account: WalletAccount }) {
-  const t = useNftsT()
+  const title = usePanelName()('nfts')
   return (
     <div className="z-column">
-      <Title>{t('nfts.title')}</Title>
+      <Title>{title}</Title>
       <NftGalleryBody account={account} />
     </div>
   )

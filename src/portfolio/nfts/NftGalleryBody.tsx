@@ -1,5 +1,6 @@
 import { type ComponentType, createElement, useEffect, useMemo, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -47,6 +48,7 @@ export function NftGalleryBody({ account }: { account: WalletAccount }) {
 
 function Collection({ account }: { account: WalletAccount }) {
   const t = useNftsT()
+  const title = usePanelName()('nfts')
   const common = useCommonT()
   const paused = useSettingsStore((settings) => settings.privacyMode)
   const { data, isError, isFetching, refetch } = useNfts(account)
@@ -76,7 +78,7 @@ function Collection({ account }: { account: WalletAccount }) {
         </Notice>
       )}
       {items?.length === 0 && !paused && <NoNfts isSure={!isIncomplete} />}
-      {shown.length > 0 && <NftGrid label={t('nfts.title')} tiles={shown} />}
+      {shown.length > 0 && <NftGrid label={title} tiles={shown} />}
       {shown.length === 0 && hidden.length > 0 && <p className="z-text">{t('nfts.allSpam')}</p>}
       {hidden.length > 0 && <LikelySpam key={account.id} tiles={hidden} />}
       {UNLISTED.length > 0 && (

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useNftsT } = defineDictionary({
   en: {
-    'nfts.title': 'Collectibles',
     'nfts.empty.title': 'No NFTs yet',
     'nfts.empty.unsure': 'None found so far',
     'nfts.empty.body': 'NFTs sent to this account show up here by themselves.',
@@ -20,7 +19,6 @@ export const { useT: useNftsT } = defineDictionary({
     'nfts.paused': 'Privacy mode is on, so NFTs and their pictures aren’t looked up.',
   },
   zh: {
-    'nfts.title': '藏品',
     'nfts.empty.title': '还没有 NFT',
     'nfts.empty.unsure': '暂时没有找到',
     'nfts.empty.body': '转入这个账户的 NFT 会自动显示在这里。',
@@ -37,7 +35,6 @@ export const { useT: useNftsT } = defineDictionary({
     'nfts.paused': '隐私模式已开启，不会查询 NFT 和图片。',
   },
   ja: {
-    'nfts.title': 'コレクション',
     'nfts.empty.title': 'NFTはまだありません',
     'nfts.empty.unsure': '今のところ見つかりません',
     'nfts.empty.body': 'このアカウントに届いたNFTは、自動でここに表示されます。',
@@ -55,7 +52,6 @@ export const { useT: useNftsT } = defineDictionary({
     'nfts.paused': 'プライバシーモード中は、NFTと画像を調べません。',
   },
   ko: {
-    'nfts.title': '수집품',
     'nfts.empty.title': '아직 NFT가 없어요',
     'nfts.empty.unsure': '아직 찾지 못했어요',
     'nfts.empty.body': '이 계정으로 받은 NFT는 여기에 저절로 나타나요.',

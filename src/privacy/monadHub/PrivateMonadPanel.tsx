@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -23,13 +24,14 @@ import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
 /** Whoever comes for the first time sees how it works, unless they are about to pay. */
 export function PrivateMonadPanel({ account, to, person, onClose }: PanelProps<'privatemonad'>) {
   const t = useMonadHubT()
+  const title = usePanelName()('privatemonad')
   const { open, has } = usePanels()
   const { state, error } = useReceivingState(account)
   const [isGuided, setGuided] = useState(() => to === undefined && !readLocalFlag(privacyKeys.guide))
   const status = useStatusLine(state, error)
   if (isGuided)
     return (
-      <Panel label={t('pm.title')} onClose={onClose}>
+      <Panel label={title} onClose={onClose}>
         <PrivateGuide
           handle={state?.name}
           onDone={() => {
@@ -45,8 +47,8 @@ export function PrivateMonadPanel({ account, to, person, onClose }: PanelProps<'
   ] as const
   const there = others.filter(({ id }) => has(id))
   return (
-    <Panel label={t('pm.title')} onClose={onClose}>
-      <PanelBar title={t('pm.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <p className="z-text">
         {t('pm.lead')} <LinkButton onClick={() => setGuided(true)}>{t('pm.how')}</LinkButton>
       </p>

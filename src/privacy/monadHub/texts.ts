@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useMonadHubT } = defineDictionary({
   en: {
-    'pm.title': 'Private on Monad',
     'pm.lead': 'Be paid and pay without one address telling everybody about the others.',
     'pm.how': 'How it works',
     'pm.getPaid': 'Receive privately',
@@ -39,7 +38,6 @@ export const { useT: useMonadHubT } = defineDictionary({
     'pm.art.feePaid': 'fee included',
   },
   zh: {
-    'pm.title': 'Monad 隐私功能',
     'pm.lead': '收款和付款时，不让一个地址透露其他地址。',
     'pm.how': '了解原理',
     'pm.getPaid': '私密收款',
@@ -74,7 +72,6 @@ export const { useT: useMonadHubT } = defineDictionary({
     'pm.art.feePaid': '已含网络费',
   },
   ja: {
-    'pm.title': 'Monadの非公開機能',
     'pm.lead': '1つのアドレスからほかのアドレスを知られずに、受け取りと支払いができます。',
     'pm.how': 'しくみを見る',
     'pm.getPaid': '非公開で受け取る',
@@ -109,7 +106,6 @@ export const { useT: useMonadHubT } = defineDictionary({
     'pm.art.feePaid': '手数料込み',
   },
   ko: {
-    'pm.title': 'Monad의 비공개 기능',
     'pm.lead': '주소 하나로 다른 주소가 드러나지 않게 돈을 받고 보내요.',
     'pm.how': '작동 방식 보기',
     'pm.getPaid': '비공개로 받기',

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
   en: {
-    'pv.title': 'Private transfer',
     'pv.intro':
       'Turn a coin into Monero, Zcash, or a coin on another network that nothing on chain links to this account.',
     'pv.custody': 'A swap service holds the money for some minutes, and sees both sides.',
@@ -63,7 +62,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.os.other': 'The service says “{status}”',
   },
   zh: {
-    'pv.title': '私密转账',
     'pv.intro': '把代币换成 Monero、Zcash，或另一个网络上的代币，链上看不出它与这个账户有关。',
     'pv.custody': '兑换服务会保管资金几分钟，并能看到两端。',
     'pv.noHoldings': '还没有可转为私密的代币',
@@ -121,7 +119,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.os.other': '服务返回“{status}”',
   },
   ja: {
-    'pv.title': '非公開の送金',
     'pv.intro':
       'コインをMoneroやZcash、または別のネットワークのコインに替えます。オンチェーンではこのアカウントと結びつきません。',
     'pv.custody': 'スワップのサービスが数分間お金を預かり、両側を見ることができます。',
@@ -181,7 +178,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.os.other': 'サービスの回答：「{status}」',
   },
   ko: {
-    'pv.title': '비공개 스왑',
     'pv.intro':
       '코인을 Monero나 Zcash, 또는 다른 네트워크의 코인으로 바꿔요. 온체인에서는 이 계정과 연결되지 않아요.',
     'pv.custody': '스왑 서비스가 몇 분 동안 돈을 맡고, 양쪽을 모두 볼 수 있어요.',

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -36,12 +37,13 @@ import { useReceipts } from './useReceipts.ts'
 
 export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
   const t = usePanelT()
+  const title = usePanelName()('receipts')
   const receipts = useReceipts()
   const [openId, setOpenId] = useState<string>()
   const anchoring = useAnchoring(account)
   return (
-    <Panel label={t('receipts.title')} onClose={onClose}>
-      <PanelBar title={t('receipts.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <p className="z-text">
         {renderRichText(t('receipts.intro', { address: unbroken(account.evmAddress) }), SPANS)}
       </p>

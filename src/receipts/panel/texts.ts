@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: usePanelT } = defineDictionary({
   en: {
-    'receipts.title': 'Receipts',
     'receipts.intro':
       'What the AI agent proposed and what you decided. {address} signs each receipt once it is decided.',
     'receipts.stats': '{count} in all · {approved} approved · {signed} signed · {anchored} on chain',
@@ -77,7 +76,6 @@ export const { useT: usePanelT } = defineDictionary({
     'receipts.whoever': 'Whoever has it can check it at {page}.',
   },
   zh: {
-    'receipts.title': '凭证',
     'receipts.intro': 'AI 助手的提议和你的决定。每张凭证决定后由 {address} 签名。',
     'receipts.stats': '共 {count} 张 · 已同意 {approved} · 已签名 {signed} · 已上链 {anchored}',
     'receipts.proveRange': '证明一段记录',
@@ -150,7 +148,6 @@ export const { useT: usePanelT } = defineDictionary({
     'receipts.whoever': '拿到证明的人可以在 {page} 验证。',
   },
   ja: {
-    'receipts.title': '控え',
     'receipts.intro': 'AIエージェントの提案と、それに対する決定です。控えは決定の後に{address}が署名します。',
     'receipts.stats': '全{count}件 · 承認{approved} · 署名済み{signed} · オンチェーン{anchored}',
     'receipts.proveRange': 'まとめて証明',
@@ -223,7 +220,6 @@ export const { useT: usePanelT } = defineDictionary({
     'receipts.whoever': '受け取った人は{page}で検証できます。',
   },
   ko: {
-    'receipts.title': '영수증',
     'receipts.intro': 'AI 에이전트의 제안과 그에 대한 결정이에요. 결정되면 {address}에서 서명해요.',
     'receipts.stats': '모두 {count}건 · 승인 {approved} · 서명 {signed} · 온체인 {anchored}',
     'receipts.proveRange': '한꺼번에 증명하기',

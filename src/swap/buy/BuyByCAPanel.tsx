@@ -1,5 +1,6 @@
 import { createElement, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -32,6 +33,7 @@ type BuyProps = PanelProps<'buyca'> & { portfolio: Portfolio | undefined }
 export function BuyByCAPanel(props: BuyProps) {
   const { account, portfolio, initialPay, initialAmount, why, onClose } = props
   const t = useBuyT()
+  const title = usePanelName()('buyca')
   const NearTokenBuyPanel = useSlot('NearTokenBuyPanel')
   const start = startOf(props)
   const [text, setText] = useState(start.address)
@@ -70,9 +72,9 @@ export function BuyByCAPanel(props: BuyProps) {
   // The network that the panel was opened with belongs to that address only.
   const chainId = text.trim() === start.address ? start.chainId : undefined
   return (
-    <Panel label={t('buy.title')} onClose={onClose}>
+    <Panel label={title} onClose={onClose}>
       <PanelBar
-        title={t('buy.title')}
+        title={title}
         small={step.at !== 'input'}
         onBack={step.at === 'input' || isGiven ? undefined : back}
         onClose={onClose}

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: buyT, useT: useBuyT } = defineDictionary({
   en: {
-    'buy.title': 'Buy any coin',
     'buy.intro':
       'Find it by name or contract address, and pay with anything you hold. The service fee is {pct}%.',
     'buy.input.placeholder': 'Name or contract address',
@@ -80,7 +79,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
       'Nobody knows what {symbol} is worth right now. To see what you get, buy with this account alone.',
   },
   zh: {
-    'buy.title': '买入任意代币',
     'buy.intro': '按名称或合约地址查找，用你持有的任何代币支付。服务费 {pct}%。',
     'buy.input.placeholder': '名称或合约地址',
     'buy.evmNote': '同一地址可能存在于多个网络，我们会逐一查找。',
@@ -151,7 +149,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.err.noPrice': '现在查不到 {symbol} 的价格。想先看能得到多少，就单独用这个账户买入。',
   },
   ja: {
-    'buy.title': 'コインを購入',
     'buy.intro':
       '名前かコントラクトアドレスで探し、保有しているコインで支払えます。サービス手数料は{pct}%です。',
     'buy.input.placeholder': '名前かコントラクトアドレス',
@@ -226,7 +223,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
       '今は{symbol}の価格がわかりません。受取額を確かめるには、このアカウントだけで購入してください。',
   },
   ko: {
-    'buy.title': '아무 코인이나 구매',
     'buy.intro': '이름이나 컨트랙트 주소로 찾고, 가진 코인으로 사요. 서비스 수수료는 {pct}%예요.',
     'buy.input.placeholder': '이름 또는 컨트랙트 주소',
     'buy.evmNote': '같은 주소가 여러 네트워크에 있을 수 있어요. 모두 찾아봐요.',

@@ -1,5 +1,6 @@
 import { createElement, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
@@ -30,6 +31,7 @@ export function SwapPanel({
   ...prefill
 }: PanelProps<'swap'> & { portfolio: Portfolio | undefined }) {
   const t = useSwapT()
+  const title = usePanelName()('swap')
   const form = useSwapForm(account, portfolio, prefill)
   const route = useRouteTrade(account, portfolio)
   const flow = usePaymentFlow<QuotedTrade, Done>({
@@ -81,7 +83,7 @@ export function SwapPanel({
       onClose={onClose}
       opening={<TradeOpening account={account} why={why} />}
       form={{
-        title: t('title'),
+        title,
         button: t('form.btn.getRoute'),
         missing: missingIn(form, portfolio),
         children: <SwapFields form={form} accountId={account.id} onNearToken={setNearTokenId} />,

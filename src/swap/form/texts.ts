@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: swapT, useT: useSwapT } = defineDictionary({
   en: {
-    title: 'Swap',
     from: 'You pay',
     to: 'You receive',
     'picker.from': 'Pay with',
@@ -46,7 +45,6 @@ export const { t: swapT, useT: useSwapT } = defineDictionary({
     'review.doing': 'Swapping…',
   },
   zh: {
-    title: '兑换',
     from: '支付',
     to: '收到',
     'picker.from': '支付代币',
@@ -88,7 +86,6 @@ export const { t: swapT, useT: useSwapT } = defineDictionary({
     'review.doing': '正在兑换…',
   },
   ja: {
-    title: 'スワップ',
     from: '支払う',
     to: '受け取る',
     'picker.from': '支払うコイン',
@@ -132,7 +129,6 @@ export const { t: swapT, useT: useSwapT } = defineDictionary({
     'review.doing': 'スワップ中…',
   },
   ko: {
-    title: '스왑',
     from: '낼 코인',
     to: '받을 코인',
     'picker.from': '낼 코인',

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -50,6 +51,7 @@ export function LaunchPanel({
   onClose,
 }: PanelProps<'launch'> & { portfolio: Portfolio | undefined }) {
   const t = useLaunchT()
+  const title = usePanelName()('launch')
   const common = useCommonT()
   const [form, setForm] = useState(EMPTY)
   const [status, setStatus] = useState<string>()
@@ -80,7 +82,7 @@ export function LaunchPanel({
       flow={flow}
       onClose={onClose}
       form={{
-        title: t('launch.title'),
+        title,
         text: t('launch.intro'),
         button: common('act.review'),
         missing: isUnnamed

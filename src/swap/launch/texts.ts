@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: launchT, useT: useLaunchT } = defineDictionary({
   en: {
-    'launch.title': 'Launch a coin',
     'launch.intro': 'Your coin starts on nad.fun’s bonding curve on Monad, where anyone can buy it at once.',
     'launch.name': 'Name',
     'launch.ticker': 'Ticker',
@@ -55,7 +54,6 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.err.wouldRevert': 'nad.fun rejected this launch in simulation — nothing was spent.',
   },
   zh: {
-    'launch.title': '发行代币',
     'launch.intro': '你的代币会在 Monad 上的 nad.fun 联合曲线开始交易，任何人都能立即买入。',
     'launch.name': '名称',
     'launch.ticker': '代号',
@@ -106,7 +104,6 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.err.wouldRevert': 'nad.fun 在试运行中拒绝了这次发行，没有花费任何资金。',
   },
   ja: {
-    'launch.title': 'コインを発行',
     'launch.intro': 'Monad上のnad.funのボンディングカーブで始まり、すぐに誰でも購入できます。',
     'launch.name': '名前',
     'launch.ticker': 'ティッカー',
@@ -158,7 +155,6 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.err.wouldRevert': 'シミュレーションでnad.funに拒否されました。何も支払っていません。',
   },
   ko: {
-    'launch.title': '코인 만들기',
     'launch.intro': 'Monad의 nad.fun 본딩 커브에서 시작하고, 누구나 바로 살 수 있어요.',
     'launch.name': '이름',
     'launch.ticker': '티커',

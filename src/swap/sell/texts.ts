@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: sellT, useT: useSellT } = defineDictionary({
   en: {
-    'sell.title': 'Sell to {symbol}',
     'sell.intro': 'Turn a holding into <w>{symbol}</w> on <w>{chain}</w>, your home base.',
     'sell.form.empty': 'Nothing to sell yet',
     'sell.form.asset': 'What to sell',
@@ -38,7 +37,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.err.noMarket': 'Nobody buys {symbol} for {home} or {native} right now. It’s still in your wallet.',
   },
   zh: {
-    'sell.title': '卖成 {symbol}',
     'sell.intro': '把资产换成默认网络 <w>{chain}</w> 上的 <w>{symbol}</w>。',
     'sell.form.empty': '还没有可卖出的资产',
     'sell.form.asset': '卖出什么',
@@ -74,7 +72,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.err.noMarket': '现在没有用 {home} 或 {native} 买 {symbol} 的市场，代币仍在你的钱包里。',
   },
   ja: {
-    'sell.title': '{symbol}に売却',
     'sell.intro': '保有資産を、標準のネットワーク<w>{chain}</w>の<w>{symbol}</w>に換えます。',
     'sell.form.empty': '売却できるものはまだありません',
     'sell.form.asset': '売却するコイン',
@@ -111,7 +108,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
       '今は{symbol}を{home}にも{native}にも売却できません。コインはウォレットに残っています。',
   },
   ko: {
-    'sell.title': '팔아서 {symbol} 받기',
     'sell.intro': '보유 자산을 기본 네트워크 <w>{chain}</w>의 <w>{symbol}</w> 코인으로 바꿔요.',
     'sell.form.empty': '아직 팔 수 있는 자산이 없어요',
     'sell.form.asset': '판매할 코인',

@@ -2,6 +2,7 @@ import './terminal.css'
 
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -25,6 +26,7 @@ import { isWatched } from './watchlist.ts'
 
 export function DiscoverPanel({ initialView, onClose }: PanelProps<'discover'>) {
   const t = useDiscoverT()
+  const title = usePanelName()('discover')
   const common = useCommonT()
   const { open } = usePanels()
   const terminal = useTerminal(initialView)
@@ -38,8 +40,8 @@ export function DiscoverPanel({ initialView, onClose }: PanelProps<'discover'>) 
       t(`discover.view.${id}.label`) + (id === 'watch' && watchlist.length > 0 ? ` ${watchlist.length}` : ''),
   }))
   return (
-    <Panel wide className="terminal" label={t('discover.title')} onClose={onClose}>
-      <PanelBar title={t('discover.title')} note={<Status live={terminal.live} />}>
+    <Panel wide className="terminal" label={title} onClose={onClose}>
+      <PanelBar title={title} note={<Status live={terminal.live} />}>
         <button className="z-chip" type="button" aria-label={common('act.close')} onClick={onClose}>
           ESC
         </button>

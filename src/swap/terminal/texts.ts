@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
   en: {
-    'discover.title': 'Terminal',
     'discover.live': 'Live',
     'discover.stale': 'No data',
     'discover.views': 'Lists',
@@ -110,7 +109,6 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.act.kuru': 'Set your price on Kuru',
   },
   zh: {
-    'discover.title': '行情',
     'discover.live': '实时',
     'discover.stale': '无数据',
     'discover.views': '榜单',
@@ -216,7 +214,6 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.act.kuru': '在 Kuru 按自己的价格下单',
   },
   ja: {
-    'discover.title': 'マーケット',
     'discover.live': 'ライブ',
     'discover.stale': 'データなし',
     'discover.views': 'リスト',
@@ -323,7 +320,6 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.act.kuru': 'Kuruで値段を決めて注文',
   },
   ko: {
-    'discover.title': '시세',
     'discover.live': '실시간',
     'discover.stale': '데이터 없음',
     'discover.views': '목록',

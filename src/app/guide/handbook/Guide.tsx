@@ -2,6 +2,7 @@ import './guide.css'
 
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
@@ -19,16 +20,12 @@ import { useGuideT } from './texts.ts'
 
 export function Guide({ onClose }: { onClose: () => void }) {
   const t = useGuideT()
+  const name = usePanelName()('guide')
   return (
-    <Panel label={t('guide.title')} onClose={onClose}>
+    <Panel label={name} onClose={onClose}>
       <div className="z-guide__head">
-        <PanelBar
-          mark={<Logo size={36} />}
-          title={t('guide.title')}
-          note={t('guide.subtitle')}
-          onClose={onClose}
-        />
-        <nav className="z-chips z-chips--scroll" aria-label={t('guide.title')}>
+        <PanelBar mark={<Logo size={36} />} title={name} note={t('guide.subtitle')} onClose={onClose} />
+        <nav className="z-chips z-chips--scroll" aria-label={name}>
           {GUIDE_SECTIONS.map(({ id, icon, label }) => (
             <button key={id} className="z-chip" type="button" onClick={() => showSection(id)}>
               <Icon name={icon} small />

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useGuideT } = defineDictionary({
   en: {
-    'guide.title': 'Guide',
     'guide.subtitle': 'What the wallet does, and how',
     'guide.toc.what': 'What it is',
     'guide.toc.around': 'Around the wallet',
@@ -142,7 +141,6 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.footer': 'The guide stays at the top of the wallet, and in simple mode under “Everything”.',
   },
   zh: {
-    'guide.title': '使用指南',
     'guide.subtitle': '钱包能做什么，怎么做',
     'guide.toc.what': '这是什么',
     'guide.toc.around': '认识钱包',
@@ -259,7 +257,6 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.footer': '指南一直在钱包顶部；简洁模式下，在“全部功能”里。',
   },
   ja: {
-    'guide.title': 'ガイド',
     'guide.subtitle': 'ウォレットでできることと、その方法',
     'guide.toc.what': 'これは何か',
     'guide.toc.around': '画面の見かた',
@@ -397,7 +394,6 @@ export const { useT: useGuideT } = defineDictionary({
       'ガイドは、いつでもウォレットの上から開けます。シンプルモードでは「すべての機能」にあります。',
   },
   ko: {
-    'guide.title': '가이드',
     'guide.subtitle': '지갑으로 할 수 있는 일과 방법',
     'guide.toc.what': '무엇인가요',
     'guide.toc.around': '둘러보기',

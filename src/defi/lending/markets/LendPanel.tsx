@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Address } from 'viem'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { MORPHO_VAULTS, type MorphoVault } from '#config/deployment/lending.ts'
@@ -21,6 +22,7 @@ const RISKS = ['liq', 'rates', 'notProtocol'] as const
 
 export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProps<'lend'>) {
   const t = useLendT()
+  const title = usePanelName()('lend')
   const owner = account.evmAddress as Address
   const [tab, setTab] = useState(initialTab)
   const [pasted, addVault] = usePastedVaults<MorphoVault>(lendingKeys.pastedVaults, 'address', MORPHO_VAULTS)
@@ -34,7 +36,7 @@ export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProp
   return (
     <LendScreen
       account={account}
-      title={t('lend.title')}
+      title={title}
       subtitle={t('lend.subtitle')}
       footer={t('lend.footer')}
       gate={{
@@ -48,7 +50,7 @@ export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProp
       onClose={onClose}
     >
       <Tabs
-        label={t('lend.title')}
+        label={title}
         tabs={TABS.map((id) => ({ id, text: t(`lend.tab.${id}`) }))}
         open={tab}
         onOpen={setTab}

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -25,6 +26,7 @@ const FAMILIES = [LB_POOLS, LB_POOL_STATE, LB_POSITIONS]
 
 export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'>) {
   const t = useLbT()
+  const title = usePanelName()('lfjlp')
   const run = useLiquidityAction(account, FAMILIES)
   const [tab, setTab] = useState<'add' | 'remove'>(initialPool ? 'remove' : 'add')
   const [chosen, setChosen] = useState(initialPool)
@@ -62,8 +64,8 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
     { id: 'remove', text: `${t('lfj.tab.remove')} ${held.length || ''}`.trim() },
   ] as const
   return (
-    <LiquidityScreen title={t('lfj.title')} subtitle={t('lfj.subtitle')} run={run} onClose={onClose}>
-      <Tabs label={t('lfj.title')} tabs={tabs} open={tab} onOpen={setTab}>
+    <LiquidityScreen title={title} subtitle={t('lfj.subtitle')} run={run} onClose={onClose}>
+      <Tabs label={title} tabs={tabs} open={tab} onOpen={setTab}>
         {pools.isPending && <Notice tone="wait">{t('lfj.readingPools')}</Notice>}
         {pools.isError && (
           <Notice tone="bad" again={() => void pools.refetch()}>

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useLbT } = defineDictionary({
   en: {
-    'lfj.title': 'Liquidity',
     'lfj.subtitle': 'LFJ’s Liquidity Book on Monad',
     'lfj.tab.add': 'Add',
     'lfj.tab.remove': 'Remove',
@@ -59,7 +58,6 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.removeTaxNote': 'If the other token taxes transfers, receive WMON.',
   },
   zh: {
-    'lfj.title': '流动性',
     'lfj.subtitle': 'Monad 上的 LFJ Liquidity Book',
     'lfj.tab.add': '添加',
     'lfj.tab.remove': '移除',
@@ -115,7 +113,6 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.removeTaxNote': '如果另一种代币转账时收税，就收取 WMON。',
   },
   ja: {
-    'lfj.title': '流動性',
     'lfj.subtitle': 'MonadのLFJ Liquidity Book',
     'lfj.tab.add': '追加',
     'lfj.tab.remove': '引き出す',
@@ -172,7 +169,6 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.removeTaxNote': 'もう一方のトークンに送金税がある場合は、WMONで受け取ってください。',
   },
   ko: {
-    'lfj.title': '유동성',
     'lfj.subtitle': 'Monad의 LFJ Liquidity Book',
     'lfj.tab.add': '추가',
     'lfj.tab.remove': '회수',

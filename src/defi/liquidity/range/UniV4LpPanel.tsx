@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Empty } from '#app/ui/Empty.tsx'
@@ -30,6 +31,7 @@ const FAMILIES = [V4_QUERIES]
 
 export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
   const t = useV4T()
+  const title = usePanelName()('univ4lp')
   const owner = ownerOf({ account })
   const run = useLiquidityAction(account, FAMILIES)
   const [tab, setTab] = useState<'positions' | 'new'>('positions')
@@ -56,8 +58,8 @@ export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
   ] as const
   const isEmpty = positions.isSuccess && positions.data.length === 0 && !run.blocked
   return (
-    <LiquidityScreen title={t('v4.title')} subtitle={t('v4.subtitle')} run={run} onClose={onClose}>
-      <Tabs label={t('v4.title')} tabs={tabs} open={tab} onOpen={setTab}>
+    <LiquidityScreen title={title} subtitle={t('v4.subtitle')} run={run} onClose={onClose}>
+      <Tabs label={title} tabs={tabs} open={tab} onOpen={setTab}>
         {tab === 'new' ? (
           <NewPositionTab form={form} owner={owner} run={run} onMinted={() => setTab('positions')} />
         ) : positions.isPending ? (

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useV4T } = defineDictionary({
   en: {
-    'v4.title': 'Uniswap liquidity',
     'v4.subtitle': 'Uniswap v4 on Monad',
     'v4.tab.positions': 'Positions',
     'v4.tab.new': 'New position',
@@ -67,7 +66,6 @@ export const { useT: useV4T } = defineDictionary({
     'v4.removePct': 'Remove {pct}%',
   },
   zh: {
-    'v4.title': 'Uniswap 流动性',
     'v4.subtitle': 'Monad 上的 Uniswap v4',
     'v4.tab.positions': '仓位',
     'v4.tab.new': '新仓位',
@@ -129,7 +127,6 @@ export const { useT: useV4T } = defineDictionary({
     'v4.removePct': '移除 {pct}%',
   },
   ja: {
-    'v4.title': 'Uniswapの流動性',
     'v4.subtitle': 'MonadのUniswap v4',
     'v4.tab.positions': 'ポジション',
     'v4.tab.new': '新しいポジション',
@@ -194,7 +191,6 @@ export const { useT: useV4T } = defineDictionary({
     'v4.removePct': '{pct}%を引き出す',
   },
   ko: {
-    'v4.title': 'Uniswap 유동성',
     'v4.subtitle': 'Monad의 Uniswap v4',
     'v4.tab.positions': '포지션',
     'v4.tab.new': '새 포지션',

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
@@ -27,22 +28,23 @@ import { useYieldForm, type YieldTab } from './useYieldForm.ts'
 
 export function SolanaYieldPanel({ account, onClose }: PanelProps<'solyield'>) {
   const t = useSolYieldT()
+  const title = usePanelName()('solyield')
   const form = useYieldForm(account)
   const { tab, action } = form
   const close = useBusyClose(onClose, action.busy)
   const of = { tab, wallet: account.solanaAddress }
   return (
-    <Panel label={t('sol.title')} onClose={close}>
+    <Panel label={title} onClose={close}>
       <PanelBar
         mark={<TokenIcon symbol="SOL" chainId="solana" size={36} />}
-        title={t('sol.title')}
+        title={title}
         onClose={close}
         closeDisabled={action.busy}
       />
       <div className="z-group">
         <p className="z-note">Jito · Kamino · Marginfi · Jupiter Perps</p>
         <Tabs
-          label={t('sol.title')}
+          label={title}
           tabs={[
             { id: 'jito', text: 'Jito' },
             { id: 'kamino', text: 'Kamino' },

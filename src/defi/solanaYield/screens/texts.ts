@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useSolYieldT } = defineDictionary({
   en: {
-    'sol.title': 'Earn on Solana',
     'sol.tab.perps': 'Perps',
     'sol.unreachable': 'Solana doesn’t answer. Your deposits are where they were.',
     'sol.perpsUnreadable': 'Your Jupiter Perps positions can’t be read right now.',
@@ -77,7 +76,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.disclaimer2': 'It offers {reserves} of Kamino’s reserves and {banks} of marginfi’s banks.',
   },
   zh: {
-    'sol.title': 'Solana 收益',
     'sol.tab.perps': '永续合约',
     'sol.unreachable': 'Solana 没有响应，你的存款不受影响。',
     'sol.perpsUnreadable': '现在无法读取你的 Jupiter Perps 持仓。',
@@ -143,7 +141,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.disclaimer2': '这里提供 {reserves} 个 Kamino 资金池和 {banks} 个 marginfi 资金池。',
   },
   ja: {
-    'sol.title': 'Solanaで運用',
     'sol.tab.perps': '無期限先物',
     'sol.unreachable': 'Solanaから応答がありません。預けた資産はそのままです。',
     'sol.perpsUnreadable': 'Jupiter Perpsのポジションを今は読み込めません。',
@@ -215,7 +212,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.disclaimer2': 'Kaminoのリザーブ{reserves}件とmarginfiのバンク{banks}件に対応しています。',
   },
   ko: {
-    'sol.title': 'Solana 수익',
     'sol.tab.perps': '무기한 선물',
     'sol.unreachable': 'Solana에서 응답이 없어요. 예치한 자산은 그대로예요.',
     'sol.perpsUnreadable': '지금은 Jupiter Perps 포지션을 읽을 수 없어요.',

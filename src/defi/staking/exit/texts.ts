@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: exitT, useT: useExitT } = defineDictionary({
   en: {
-    'exit.title': 'Unstake',
     'exit.subtitle': 'Turn staked coins on Monad back into MON.',
     'exit.noAddress': 'This account has no address on Monad.',
     'exit.vaultsUnreachable':
@@ -63,7 +62,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.trust2': 'Waiting times are the vaults’ own estimates.',
   },
   zh: {
-    'exit.title': '解除质押',
     'exit.subtitle': '把 Monad 上的质押代币换回 MON。',
     'exit.noAddress': '这个账户在 Monad 上没有地址。',
     'exit.vaultsUnreachable': '暂时读不到某个金库，余额和申请可能过时或不全。你的代币没有变动。',
@@ -122,7 +120,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.trust2': '等待时间是各金库自己的估计。',
   },
   ja: {
-    'exit.title': 'ステーキング解除',
     'exit.subtitle': 'Monadで預けたコインをMONに戻します。',
     'exit.noAddress': 'このアカウントにはMonadのアドレスがありません。',
     'exit.vaultsUnreachable':
@@ -183,7 +180,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.trust2': '待ち時間は各金庫による目安です。',
   },
   ko: {
-    'exit.title': '스테이킹 해제',
     'exit.subtitle': 'Monad에 맡긴 코인을 MON으로 돌려받아요.',
     'exit.noAddress': '이 계정에는 Monad 주소가 없어요.',
     'exit.vaultsUnreachable':

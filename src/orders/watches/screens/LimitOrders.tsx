@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -29,16 +30,17 @@ export function LimitOrders({
   onClose,
 }: PanelProps<'limits'> & { portfolio: Portfolio | undefined }) {
   const t = useWatchT()
+  const title = usePanelName()('limits')
   const proposed = tabOf(initial.kind)
   const [tab, setTab] = useState(proposed)
   const prefill = tab === proposed ? initial : {}
   return (
-    <Panel label={t('limit.title')} onClose={onClose}>
-      <PanelBar title={t('limit.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       {!pushSupported() && <Notice tone="wait">{t('limit.noPush')}</Notice>}
       <Columns>
         <Tabs
-          label={t('limit.title')}
+          label={title}
           tabs={TABS.map((id) => ({ id, text: t(`limit.tab.${id}`) }))}
           open={tab}
           onOpen={setTab}

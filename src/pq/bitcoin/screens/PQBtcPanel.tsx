@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -13,13 +14,14 @@ const isMainnetOpen = PQBTC_NETWORKS.some(({ id, enabled }) => id === 'mainnet' 
 
 export function PQBtcPanel({ account, request, onClose }: PanelProps<'pqbtc'>) {
   const t = usePqbtcT()
+  const title = usePanelName()('pqbtc')
   const [network, setNetwork] = useState<PqbtcPublicNetwork>(isMainnetOpen ? 'mainnet' : 'testnet4')
   /** Counts the payments made here: each begins with a fresh form. */
   const [round, setRound] = useState(0)
   if (account.kind !== 'hd')
     return (
-      <Panel label={t('title')} onClose={onClose}>
-        <PanelBar title={t('title')} onClose={onClose} />
+      <Panel label={title} onClose={onClose}>
+        <PanelBar title={title} onClose={onClose} />
         <Notice icon="key">{t('imported')}</Notice>
       </Panel>
     )

@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
@@ -30,6 +31,7 @@ export function SendTab({
   request: PqbtcSendRequest | undefined
 }) {
   const t = usePqbtcT()
+  const title = usePanelName()('pqbtc')
   const common = useCommonT()
   const { read, flow, paid } = spending
   const { now } = flow
@@ -41,7 +43,7 @@ export function SendTab({
       now={now}
       flow={flow}
       page={{
-        title: t('title'),
+        title,
         button: common('act.review'),
         missing: read.problem && t(`send.problem.${read.problem}`, { network: networkName(vault.network) }),
         children: (

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 
 import { SearchJob } from './SearchJob.tsx'
@@ -21,6 +22,7 @@ export function SpendSheet({
   onClose: () => void
 }) {
   const t = usePqbtcT()
+  const title = usePanelName()('pqbtc')
   const [isAgreed, setIsAgreed] = useState(false)
   const review = useSpendReview(vault, { isAgreed, setIsAgreed, isAsked })
   return (
@@ -29,7 +31,7 @@ export function SpendSheet({
       flow={flow}
       onClose={onClose}
       // The form itself is a tab of the vault.
-      form={{ title: t('title'), button: '', children: null }}
+      form={{ title, button: '', children: null }}
       review={review}
       job={({ plan }) => <SearchJob vault={vault} plan={plan} phase={phase} onStop={stopSearch} />}
       done={({ hash, found }, { plan }) => {

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const pqbtcDictionary = defineDictionary({
   en: {
-    title: 'Bitcoin vault',
     subtitle: 'Keys that sign only once',
     experimental: 'New',
     imported: 'Only an account with a recovery phrase can have a vault.',
@@ -189,7 +188,6 @@ export const pqbtcDictionary = defineDictionary({
     'time.unknown': 'an unknown time',
   },
   zh: {
-    title: 'Bitcoin 金库',
     subtitle: '只签一次的密钥',
     experimental: '新功能',
     imported: '只有带助记词的账户才能有金库。',
@@ -365,7 +363,6 @@ export const pqbtcDictionary = defineDictionary({
     'time.unknown': '未知时间',
   },
   ja: {
-    title: 'Bitcoinの金庫',
     subtitle: '1回だけ署名する鍵',
     experimental: '新機能',
     imported: '金庫を持てるのは、リカバリーフレーズのあるアカウントだけです。',
@@ -548,7 +545,6 @@ export const pqbtcDictionary = defineDictionary({
     'time.unknown': '不明な時間',
   },
   ko: {
-    title: 'Bitcoin 금고',
     subtitle: '한 번만 서명하는 키',
     experimental: '새 기능',
     imported: '복구 문구가 있는 계정만 금고를 쓸 수 있어요.',

@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -18,14 +19,15 @@ import { type TransferPanel, useTransferPanel } from './useTransferPanel.ts'
 
 export function PQTransferPanel({ account, onClose }: PanelProps<'pqtransfer'>) {
   const t = useTransferT()
+  const title = usePanelName()('pqtransfer')
   const panel = useTransferPanel(account)
   const close = useBusyClose(onClose, panel.isCreating)
   const { step } = panel
   if (step.at === 'order')
     return <TransferOrder key={step.record.depositAddress} panel={panel} {...step} onClose={onClose} />
   return (
-    <Panel label={t('title')} onClose={close}>
-      <PanelBar title={t('title')} onClose={close} closeDisabled={panel.isCreating} />
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} closeDisabled={panel.isCreating} />
       {account.kind === 'hd' ? <Body panel={panel} /> : <Notice icon="key">{t('imported')}</Notice>}
     </Panel>
   )

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { forgetOfflineKeys } from '#app/session/offlineKeys.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
@@ -42,6 +43,7 @@ export function ConfidentialPanel({
   onClose,
 }: PanelProps<'confidential'>) {
   const t = useConfT()
+  const title = usePanelName()('confidential')
   const common = useCommonT()
   const address = account.evmAddress
   const owner = { account, keyring }
@@ -108,8 +110,8 @@ export function ConfidentialPanel({
       />
     )
   return (
-    <Panel label={t('conf.title')} onClose={close}>
-      <PanelBar title={t('conf.title')} onClose={close} closeDisabled={action.busy} />
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} closeDisabled={action.busy} />
       <div className="z-group">
         {!registered && <p className="z-text">{t('conf.intro')}</p>}
         {data === null && <Notice icon="info">{t('conf.notLive')}</Notice>}

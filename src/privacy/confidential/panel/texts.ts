@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: confT, useT: useConfT } = defineDictionary({
   en: {
-    'conf.title': 'Private balance',
     'conf.intro': 'Keep USDC and MON on Monad so that only you can read how much there is.',
     'conf.v3':
       '<b>This device proves every change</b> before it is sent. It takes a few seconds, and no server sees your amounts.',
@@ -106,7 +105,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.unknownAddr': 'unknown',
   },
   zh: {
-    'conf.title': '私密余额',
     'conf.intro': '把 USDC 和 MON 存放在 Monad 上，金额只有你能看到。',
     'conf.v3': '<b>每次变动都由这台设备生成证明</b>再发送，需要几秒钟。没有服务器能看到你的金额。',
     'conf.v2': '<b>每次变动都由这台设备生成证明</b>再发送。没有服务器能看到你的金额。',
@@ -200,7 +198,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.unknownAddr': '未知',
   },
   ja: {
-    'conf.title': '非公開残高',
     'conf.intro': 'USDCとMONをMonadに置いたまま、残高を自分だけが読めるようにします。',
     'conf.v3':
       '<b>変更はすべてこの端末で証明</b>してから送信します。数秒かかりますが、金額を見られるサーバーはありません。',
@@ -300,7 +297,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.unknownAddr': '不明',
   },
   ko: {
-    'conf.title': '비공개 잔액',
     'conf.intro': 'USDC와 MON을 Monad에 두고, 얼마가 있는지는 나만 볼 수 있어요.',
     'conf.v3':
       '<b>모든 변경은 이 기기에서 증명</b>한 뒤에 보내요. 몇 초 걸리고, 금액을 볼 수 있는 서버는 없어요.',

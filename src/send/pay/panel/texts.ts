@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: payT, useT: usePayT } = defineDictionary({
   en: {
-    'pay.title': 'Pay links',
     'pay.subtitle': '{balance} aUSD on Monad',
     'pay.tab.anyone': 'Anyone',
     'pay.tab.link': 'Link',
@@ -100,7 +99,6 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': 'Link copied',
   },
   zh: {
-    'pay.title': '转账链接',
     'pay.subtitle': 'Monad 上有 {balance} aUSD',
     'pay.tab.anyone': '付款',
     'pay.tab.link': '链接',
@@ -196,7 +194,6 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': '链接已复制',
   },
   ja: {
-    'pay.title': '送金リンク',
     'pay.subtitle': 'Monadに{balance} aUSD',
     'pay.tab.anyone': '送る',
     'pay.tab.link': 'リンク',
@@ -294,7 +291,6 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': 'リンクをコピーしました',
   },
   ko: {
-    'pay.title': '송금 링크',
     'pay.subtitle': 'Monad에 {balance} aUSD',
     'pay.tab.anyone': '송금',
     'pay.tab.link': '링크',

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: buyT, useT: useBuyT } = defineDictionary({
   en: {
-    'buy.title': 'Add money',
     'buy.intro': 'An outside service takes your payment and sends the coins to this account.',
     'buy.stripe': 'Buy with a card',
     'buy.feeCoin':
@@ -38,7 +37,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.err.unreachable': 'Unable to reach the payment server. Check your connection and try again.',
   },
   zh: {
-    'buy.title': '充值',
     'buy.intro': '外部服务收取你的付款，并把代币发到这个账户。',
     'buy.stripe': '用银行卡买入',
     'buy.feeCoin':
@@ -73,7 +71,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.err.unreachable': '无法连接支付服务器。检查网络后重试。',
   },
   ja: {
-    'buy.title': '入金',
     'buy.intro': '外部のサービスが支払いを受け、コインをこのアカウントに送ります。',
     'buy.stripe': 'カードで購入',
     'buy.feeCoin':
@@ -108,7 +105,6 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.err.unreachable': '決済サーバーに接続できません。接続を確認してもう一度試してください。',
   },
   ko: {
-    'buy.title': '충전',
     'buy.intro': '외부 서비스가 결제를 받고 코인을 이 계정으로 보내요.',
     'buy.stripe': '카드로 구매',
     'buy.feeCoin':

@@ -1,3 +1,4 @@
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
@@ -22,10 +23,11 @@ const BASE_USDC = { chainId: 'base', address: PEER_CONTRACTS.USDC, symbol: 'USDC
 
 export function CashOutPanel({ account, onClose }: PanelProps<'cashout'>) {
   const t = useCashOutT()
+  const title = usePanelName()('cashout')
   if (account.evmAddress) return <CashOut account={account} onClose={onClose} />
   return (
-    <Panel label={t('cashOut.title')} onClose={onClose}>
-      <PanelBar title={t('cashOut.title')} onClose={onClose} />
+    <Panel label={title} onClose={onClose}>
+      <PanelBar title={title} onClose={onClose} />
       <Notice icon="info">{t('cashOut.noAddress')}</Notice>
     </Panel>
   )
@@ -33,6 +35,7 @@ export function CashOutPanel({ account, onClose }: PanelProps<'cashout'>) {
 
 function CashOut({ account, onClose }: PanelProps<'cashout'>) {
   const t = useCashOutT()
+  const title = usePanelName()('cashout')
   const { open } = usePanels()
   const { client, loadAgain, stats, orders, funds, refresh, tasks } = useCashOut(account)
   const { busy } = tasks.action
@@ -40,8 +43,8 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
   // Peer's index may be a moment behind an order that was just posted.
   const hasList = Boolean(orders.data?.length) || orders.isError || tasks.success !== undefined
   return (
-    <Panel label={t('cashOut.title')} onClose={close}>
-      <PanelBar title={t('cashOut.title')} onClose={close} closeDisabled={busy} />
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} closeDisabled={busy} />
       <p className="z-text">
         <PeerText text={t('cashOut.intro')} />
       </p>

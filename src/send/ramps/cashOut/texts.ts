@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
   en: {
-    'cashOut.title': 'Withdraw',
     'cashOut.intro':
       'Sell USDC on Base to other people through <a>Peer</a>. They pay you in your payment app, and an escrow holds the USDC until they have.',
     'cashOut.noAddress': 'This account has no address on Base. Switch to one that has.',
@@ -97,7 +96,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.hLeft': '{n} h left',
   },
   zh: {
-    'cashOut.title': '提现',
     'cashOut.intro':
       '通过 <a>Peer</a> 把 Base 上的 USDC 卖给其他人。对方通过支付应用付款给你，付款前 USDC 由托管合约保管。',
     'cashOut.noAddress': '这个账户在 Base 上没有地址。换一个有地址的账户。',
@@ -186,7 +184,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.hLeft': '剩 {n} 小时',
   },
   ja: {
-    'cashOut.title': '出金',
     'cashOut.intro':
       '<a>Peer</a>を通じて、Base上のUSDCをほかの人に売ります。代金は決済アプリに届き、それまでUSDCはエスクローが預かります。',
     'cashOut.noAddress': 'このアカウントにはBaseのアドレスがありません。別のアカウントに切り替えてください。',
@@ -279,7 +276,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.hLeft': '残り{n}時間',
   },
   ko: {
-    'cashOut.title': '출금',
     'cashOut.intro':
       '<a>Peer</a>를 통해 Base의 USDC를 다른 사람에게 팔아요. 대금은 결제 앱으로 받고, 그때까지 USDC는 에스크로가 보관해요.',
     'cashOut.noAddress': '이 계정에는 Base 주소가 없어요. 다른 계정으로 바꿔 주세요.',

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useHyperliquidT } = defineDictionary({
   en: {
-    'hl.title': 'Perpetuals',
     'hl.sub': '{count} markets on Hyperliquid',
     'hl.risk.title': 'Before you trade perpetuals',
     'hl.risk.p1': 'A perpetual is a bet on a price. You never own the coin, the stock or the gold behind it.',
@@ -63,7 +62,6 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.footer': 'Deposits go to its bridge {bridge}.',
   },
   zh: {
-    'hl.title': '永续合约',
     'hl.sub': 'Hyperliquid 上的 {count} 个市场',
     'hl.risk.title': '交易永续合约之前',
     'hl.risk.p1': '永续合约押的是价格，你并不持有背后的代币、股票或黄金。',
@@ -112,7 +110,6 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.footer': '存入的资金转到它的跨链桥 {bridge}。',
   },
   ja: {
-    'hl.title': '無期限先物',
     'hl.sub': 'Hyperliquidの{count}銘柄',
     'hl.risk.title': '無期限先物を始める前に',
     'hl.risk.p1': '無期限先物は価格の動きに賭けるものです。コインや株、金そのものは保有しません。',
@@ -172,7 +169,6 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.footer': '入金先はブリッジ{bridge}です。',
   },
   ko: {
-    'hl.title': '무기한 선물',
     'hl.sub': 'Hyperliquid 마켓 {count}개',
     'hl.risk.title': '무기한 선물을 거래하기 전에',
     'hl.risk.p1': '무기한 선물은 가격에 거는 거래예요. 코인이나 주식, 금을 실제로 갖는 게 아니에요.',

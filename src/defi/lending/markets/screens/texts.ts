@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useLendT } = defineDictionary({
   en: {
-    'lend.title': 'Lend and borrow',
     'lend.subtitle': 'Aave and Morpho, on Monad',
     'lend.footer':
       'You deal directly with Aave’s and Morpho’s contracts. Rates are yearly, and can change at any time.',
@@ -88,7 +87,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.toast.added': 'Added {name}. Nobody has checked it for you.',
   },
   zh: {
-    'lend.title': '存入和借入',
     'lend.subtitle': 'Monad 上的 Aave 和 Morpho',
     'lend.footer': '你直接与 Aave 和 Morpho 的智能合约交互。利率按年计，随时可能变化。',
     'lend.errReach': 'Monad 没有响应，显示的内容可能已过时。',
@@ -168,7 +166,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.toast.added': '已添加 {name}。没有人替你核查过它。',
   },
   ja: {
-    'lend.title': '預ける、借りる',
     'lend.subtitle': 'MonadのAaveとMorpho',
     'lend.footer': 'AaveとMorphoのコントラクトを直接利用します。金利は年率で、いつでも変わります。',
     'lend.errReach': 'Monadが応答しません。表示が古い可能性があります。',
@@ -251,7 +248,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.toast.added': '{name}を追加しました。内容は誰も確認していません。',
   },
   ko: {
-    'lend.title': '예치와 대출',
     'lend.subtitle': 'Monad의 Aave와 Morpho',
     'lend.footer': 'Aave와 Morpho의 컨트랙트를 직접 이용해요. 금리는 연 기준이고 언제든 바뀔 수 있어요.',
     'lend.errReach': 'Monad에서 응답이 없어요. 표시된 내용이 최신이 아닐 수 있어요.',

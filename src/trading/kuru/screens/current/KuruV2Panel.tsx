@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Columns } from '#app/ui/Columns.tsx'
@@ -23,6 +24,7 @@ export function KuruV2Panel({
   onLegacy,
 }: PanelProps<'kuru'> & { legacyHint: boolean; onLegacy: () => void }) {
   const t = useKuruV2T()
+  const title = usePanelName()('kuru')
   const [tab, setTab] = useState<KuruTab>('trade')
   const kuru = useKuruV2(
     account,
@@ -38,7 +40,7 @@ export function KuruV2Panel({
   )
   return (
     <KuruScreen
-      bar={{ title: t('kuru.v2.title'), note: t('kuru.v2.subtitle'), children: legacyButton }}
+      bar={{ title, note: t('kuru.v2.subtitle'), children: legacyButton }}
       banner={
         legacyHint && (
           <Notice tone="wait" icon="warn">

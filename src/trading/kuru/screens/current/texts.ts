@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useKuruV2T } = defineDictionary({
   en: {
-    'kuru.v2.title': 'Order book',
     'kuru.v2.subtitle': 'Kuru, on Monad',
     'kuru.v2.legacyBtn': 'Earlier book',
     'kuru.v2.legacyHint': 'You still have orders or money on Kuru’s earlier book. <a>Open it</a>',
@@ -58,7 +57,6 @@ export const { useT: useKuruV2T } = defineDictionary({
       'What fills stays on Kuru until you withdraw it. All Kuru accounts share one withdrawal capacity, now ${cap}, which refills over time.',
   },
   zh: {
-    'kuru.v2.title': '盘口',
     'kuru.v2.subtitle': 'Kuru · Monad',
     'kuru.v2.legacyBtn': '旧版盘口',
     'kuru.v2.legacyHint': '你在 Kuru 旧版盘口还有订单或资金。<a>打开</a>',
@@ -111,7 +109,6 @@ export const { useT: useKuruV2T } = defineDictionary({
       '成交所得会留在 Kuru，直到你取出。所有 Kuru 账户共用一个取出额度，目前是 ${cap}，会随时间恢复。',
   },
   ja: {
-    'kuru.v2.title': '板',
     'kuru.v2.subtitle': 'MonadのKuru',
     'kuru.v2.legacyBtn': '以前の板',
     'kuru.v2.legacyHint': 'Kuruの以前の板に注文か残高が残っています。<a>開く</a>',
@@ -168,7 +165,6 @@ export const { useT: useKuruV2T } = defineDictionary({
       '約定した分は引き出すまでKuruに残ります。引き出し枠はKuru全体で共有され（現在${cap}）、時間とともに回復します。',
   },
   ko: {
-    'kuru.v2.title': '호가창',
     'kuru.v2.subtitle': 'Monad의 Kuru',
     'kuru.v2.legacyBtn': '이전 호가창',
     'kuru.v2.legacyHint': 'Kuru의 이전 호가창에 주문이나 잔액이 남아 있어요. <a>열기</a>',
