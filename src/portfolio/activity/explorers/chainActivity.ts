@@ -215,7 +215,11 @@ function withTokens(
         asText(to).toLowerCase(),
         address.toLowerCase(),
       )
-      const isTold = direction === 'in' ? !own.has(hash) : isPaid(transfer, together.length === 1)
+      const called = own.get(hash)
+      const isTold =
+        direction === 'in'
+          ? called === undefined || called === CASH_OUTS
+          : isPaid(transfer, together.length === 1)
       // Empty transfers are made up to get an address into somebody's history.
       if (!coin || amount === 0 || !isTold || !['in', 'out'].includes(direction)) return []
       return [
@@ -237,7 +241,7 @@ function withTokens(
   )
   const paid = moved.filter(({ direction }) => direction === 'out')
   const received = moved.filter(({ direction }) => direction === 'in')
-  const others = sent.filter(({ hash }) => !paid.some((one) => one.hash === hash))
+  const others = sent.filter(({ hash }) => !moved.some((one) => one.hash === hash))
   return [
     // Whom the account has paid is asked for long afterwards, and what came in belongs to the books.
     ...others.filter(({ to, direction }, at) => at < ROWS_A_CHAIN || to || direction === 'in'),
