@@ -9,7 +9,7 @@ import { announceBroadcast, type Outcome, report, unsent } from '#lib/outcome.ts
 
 import { broadcastAndFollow } from './broadcastAndFollow.ts'
 import { assertOnce } from './once.ts'
-import { keepPayment, type NewPayment, readPayments } from './payments.ts'
+import { dismissPayment, keepPayment, markUnseen, type NewPayment, readPayments } from './payments.ts'
 
 const DOGE: NewPayment = {
   network: 'dogecoin',
@@ -46,6 +46,12 @@ const unsure = (later: () => Outcome | undefined): Outcome => ({
 
 test('a payment is in the list before its broadcast, and ends there as on the screen', async () => {
   await keepPayment(DOGE, undefined, sending('h', { is: 'done', hash: 'h' }))
+  expect(await listed()).toEqual([['h', 'done', true]])
+})
+
+test('one that is cleared away while its closed screen notes the end has been seen', async () => {
+  await keepPayment(DOGE, undefined, sending('h', { is: 'done', hash: 'h' }))
+  await Promise.all([markUnseen('h'), dismissPayment('dogecoin:h')])
   expect(await listed()).toEqual([['h', 'done', true]])
 })
 

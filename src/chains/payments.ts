@@ -267,7 +267,8 @@ export const markSeen = (id: string): Promise<void> => patch(id, (payment) => ({
 /** Its screen was closed before it could show the end. The hash is its own, or that of what settled it. */
 export async function markUnseen(hash: string): Promise<void> {
   const payment = await paymentWith(hash)
-  if (payment && !payment.dismissed) await patch(payment.id, (one) => ({ ...one, seen: false }))
+  // Whoever clears it away meanwhile has seen it.
+  if (payment) await patch(payment.id, (one) => (one.dismissed ? one : { ...one, seen: false }))
 }
 
 /** `hash`: of the deposit that a service has paid out for, or given back. */
