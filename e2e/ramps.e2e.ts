@@ -134,6 +134,7 @@ test('a new phone tells of dollars that wait for a buyer, and when Peer doesn’
   mend()
   await page.clock.fastForward(600_000)
   await passTime(page, 'Dollars that wait for a buyer aren’t in the total.')
+  expect(await page.getByText('Peer couldn’t be read').count()).toBe(0)
   await photograph(page, 'cashout-new-phone')
   await button(page, 'See the order').click()
   await page.getByText('Waiting for a buyer', { exact: true }).waitFor()
