@@ -37,7 +37,6 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   await page.getByLabel('The same again').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await home(page)
-  await page.getByText('This is the first account of your phrase.').waitFor()
 
   await page.reload()
   await page.getByLabel('Password').fill('not this one')

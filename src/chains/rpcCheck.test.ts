@@ -65,14 +65,12 @@ test('found networks carry secure addresses only', async () => {
     chainId: 7,
     name: 'Seven',
     symbol: 'S',
-    decimals: 18,
     rpcs: ['https://7'],
     explorer: 'https://7.example/',
   }
   const data = [
     { ...good, rpcs: ['http://7', ...good.rpcs, 7], explorer: 'javascript:alert(1)' },
-    good,
-    { ...good, decimals: 1e9 },
+    { ...good, decimals: 20 },
     null,
     { name: 'half' },
   ]

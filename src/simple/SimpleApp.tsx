@@ -124,7 +124,14 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
           onClose={() => close()}
           keepsStep
         >
-          <SheetContent sheet={sheet} bridge={bridge} groups={groups} openSheet={openSheet} close={close} />
+          <SheetContent
+            sheet={sheet}
+            bridge={bridge}
+            groups={groups}
+            openSheet={openSheet}
+            close={close}
+            goToTab={go}
+          />
         </BottomSheet>
       )}
     </>

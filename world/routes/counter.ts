@@ -7,6 +7,4 @@ export interface Counter {
   ground: Ground
   desk: Desk
   bridges: Bridges
-  /** The lookup table of the Solana pool's accounts, once Solana runs. */
-  lookupTable: () => Promise<string>
 }

@@ -7,21 +7,9 @@ export const TRANSACTION_TEXTS = {
   en: {
     'leg.swap': 'Swap / bridge',
     'leg.refused': 'Route refused',
-    'leg.noPayload': 'No executable payload',
     'leg.approve': 'Approve {token} (exact)',
     'leg.fee': 'ZELVAR fee ({pct}%)',
     'leg.via': '{label} via {via}',
-    'leg.note.notSimulated': 'Not simulated — known program',
-    'leg.note.notSimulatedFull':
-      "Not simulated — known program. ZELVAR checked the instructions itself; the RPC couldn't run a simulation.",
-    'leg.note.simpleTransfer': 'Not simulated — simple transfer, read in full by ZELVAR.',
-    'leg.err.approvalOnNative':
-      'Refusing to sign: the route asks for a token approval on a native-currency trade.',
-    'leg.err.approvalOtherToken':
-      'Refusing to sign: the route asks to approve a different token than the one being swapped.',
-    'leg.err.approvalTooMuch':
-      'Refusing to sign: the route asks to approve more than the amount being swapped.',
-    'leg.err.noPayload': 'This provider returned a quote without an execution payload. Pick another route.',
     'leg.err.feeUnmeasured': 'Fee not collected: the amount received could not be measured.',
 
     'send.warn.new': 'First transfer to this address — verify the FULL address, not just the ends.',
@@ -70,17 +58,9 @@ export const TRANSACTION_TEXTS = {
   zh: {
     'leg.swap': '兑换 / 跨链',
     'leg.refused': '已拒绝这条路径',
-    'leg.noPayload': '没有可执行的内容',
     'leg.approve': '授权 {token}（仅限这笔金额）',
     'leg.fee': 'ZELVAR 服务费（{pct}%）',
     'leg.via': '{label}，通过 {via}',
-    'leg.note.notSimulated': '未试运行，程序已知',
-    'leg.note.notSimulatedFull': '未试运行，程序已知。网络无法试运行，ZELVAR 已自行核对全部指令。',
-    'leg.note.simpleTransfer': '未试运行。这是普通转账，ZELVAR 已完整读过。',
-    'leg.err.approvalOnNative': '已拒绝签名：兑换网络自己的代币不需要授权，这条路径却要求授权。',
-    'leg.err.approvalOtherToken': '已拒绝签名：这条路径要求授权的，不是你要兑换的代币。',
-    'leg.err.approvalTooMuch': '已拒绝签名：这条路径要求的授权额度超过兑换金额。',
-    'leg.err.noPayload': '这家服务只给了报价，没有给出可执行的交易。换一条路径。',
     'leg.err.feeUnmeasured': '没有收取服务费：无法确认收到的数量。',
 
     'send.warn.new': '第一次向这个地址转账。核对完整地址，不要只看开头和结尾。',
@@ -127,19 +107,9 @@ export const TRANSACTION_TEXTS = {
   ja: {
     'leg.swap': 'スワップ / ブリッジ',
     'leg.refused': 'ルートを拒否しました',
-    'leg.noPayload': '実行できる内容がありません',
     'leg.approve': '{token}の使用許可（この金額だけ）',
     'leg.fee': 'ZELVARのサービス手数料（{pct}%）',
     'leg.via': '{label}（{via}経由）',
-    'leg.note.notSimulated': 'シミュレーションなし、既知のプログラム',
-    'leg.note.notSimulatedFull':
-      'シミュレーションなし、既知のプログラム。ネットワークでシミュレーションできなかったため、ZELVARが命令をすべて確認しました。',
-    'leg.note.simpleTransfer': 'シミュレーションなし。単純な送金で、ZELVARが全文を確認しました。',
-    'leg.err.approvalOnNative':
-      '署名しませんでした。ネットワークのコインの取引なのに、ルートが使用許可を求めています。',
-    'leg.err.approvalOtherToken': '署名しませんでした。ルートが別のコインの使用許可を求めています。',
-    'leg.err.approvalTooMuch': '署名しませんでした。ルートが取引額を超える使用許可を求めています。',
-    'leg.err.noPayload': '見積もりだけで、実行できる取引が届きませんでした。別のルートを選んでください。',
     'leg.err.feeUnmeasured': 'サービス手数料は受け取っていません。届いた数量を確認できませんでした。',
 
     'send.warn.new': 'このアドレスには初めて送ります。両端だけでなく、アドレス全体を確かめてください。',
@@ -188,19 +158,9 @@ export const TRANSACTION_TEXTS = {
   ko: {
     'leg.swap': '스왑 / 브리지',
     'leg.refused': '경로를 거절했어요',
-    'leg.noPayload': '실행할 내용이 없어요',
     'leg.approve': '{token} 사용 권한(이 금액만)',
     'leg.fee': 'ZELVAR 서비스 수수료({pct}%)',
     'leg.via': '{label}({via} 경유)',
-    'leg.note.notSimulated': '시뮬레이션 안 함, 알려진 프로그램',
-    'leg.note.notSimulatedFull':
-      '시뮬레이션 안 함, 알려진 프로그램이에요. 네트워크에서 시뮬레이션할 수 없어서 ZELVAR가 명령을 직접 확인했어요.',
-    'leg.note.simpleTransfer': '시뮬레이션 안 함. 단순 송금이라 ZELVAR가 전부 읽고 확인했어요.',
-    'leg.err.approvalOnNative':
-      '서명하지 않았어요. 사용 권한이 필요 없는 거래인데 이 경로가 권한을 요구해요.',
-    'leg.err.approvalOtherToken': '서명하지 않았어요. 이 경로가 다른 코인의 사용 권한을 요구해요.',
-    'leg.err.approvalTooMuch': '서명하지 않았어요. 이 경로가 거래 금액보다 큰 사용 권한을 요구해요.',
-    'leg.err.noPayload': '견적만 있고 실행할 거래가 없어요. 다른 경로를 골라 주세요.',
     'leg.err.feeUnmeasured': '서비스 수수료를 받지 않았어요. 받은 수량을 확인할 수 없었어요.',
 
     'send.warn.new': '이 주소로는 처음 보내요. 앞뒤만 보지 말고 주소 전체를 확인해 주세요.',

@@ -1,12 +1,10 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
+export const { useT: useWelcomeT } = defineDictionary({
   en: {
     'err.wrongRestorePw': 'That restore password doesn’t open the backup.',
     'err.backupCheck':
       'Monad didn’t answer, so a backup of this {name} may be missing here. To get it, turn on “{Name} on any device” in the settings later.',
-    'welcome.onlyFirst':
-      'This is the first account of your phrase. If you had more, “Add an account” brings them back, with their money.',
     'welcome.createWith': 'Create {withIt}',
     'welcome.signInWith': 'Sign in {withIt}',
     'restore.button': 'Restore a backup file',
@@ -23,7 +21,6 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'err.wrongRestorePw': '恢复密码不对，打不开这份备份。',
     'err.backupCheck':
       'Monad 没有响应，{name}的备份可能没有恢复。稍后在设置中开启“在任何设备上使用{Name}”，即可找回。',
-    'welcome.onlyFirst': '这是助记词的第一个账户。如果还有其他账户，点“添加账户”就能找回，里面的钱也在。',
     'welcome.createWith': '{withIt}创建钱包',
     'welcome.signInWith': '{withIt}登录',
     'restore.button': '用备份文件恢复',
@@ -39,8 +36,6 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'err.wrongRestorePw': '復元用パスワードが違うため、バックアップを開けません。',
     'err.backupCheck':
       'Monadから応答がなく、{name}のバックアップがここに戻っていない可能性があります。あとで設定の「どの端末でも{Name}」をオンにすると戻ります。',
-    'welcome.onlyFirst':
-      'このフレーズの最初のアカウントです。ほかにもあった場合は、「アカウントを追加」で資産ごと戻ります。',
     'welcome.createWith': '{withIt}ウォレットを作成',
     'welcome.signInWith': '{withIt}ログイン',
     'restore.button': 'バックアップファイルから復元',
@@ -58,8 +53,6 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'err.wrongRestorePw': '복구 비밀번호가 맞지 않아 백업을 열 수 없어요.',
     'err.backupCheck':
       'Monad에서 응답이 없어서 {name} 백업이 복구되지 않았을 수 있어요. 나중에 설정에서 ‘어느 기기에서나 {Name}’을 켜면 되찾을 수 있어요.',
-    'welcome.onlyFirst':
-      '이 복구 문구의 첫 번째 계정이에요. 다른 계정도 있었다면 ‘계정 추가하기’로 돈과 함께 되찾을 수 있어요.',
     'welcome.createWith': '{withIt} 지갑 만들기',
     'welcome.signInWith': '{withIt} 로그인',
     'restore.button': '백업 파일로 복구하기',

@@ -8,7 +8,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
-import { useWelcomeT, welcomeT } from './texts.ts'
+import { useWelcomeT } from './texts.ts'
 
 /** A wallet that a new passkey has made. It stands once its words are confirmed. */
 export interface PasskeyWallet {
@@ -21,9 +21,6 @@ export interface PasskeyWallet {
 
 /** Long enough to be read after the wallet has taken over the screen. */
 const NOTICE_MS = 15_000
-
-/** After a phrase has opened its first account: whoever had money in another one would miss it. */
-export const tellOfOtherAccounts = (): void => toast(welcomeT('welcome.onlyFirst'), 'info', NOTICE_MS)
 
 export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const t = useWelcomeT()
@@ -59,7 +56,6 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       await rememberPasskeyAccount(credentialId, password)
       await finishCreate(password)
       if (found.backupCheckFailed) toast(t('err.backupCheck', biometricWords()), 'alert', NOTICE_MS)
-      else if (!found.looksEmpty) tellOfOtherAccounts()
       return
     }
     const { openBackup } = await import('#security/passkeys/signInWithPasskey.ts')

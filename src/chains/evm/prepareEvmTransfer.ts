@@ -4,13 +4,11 @@ import { transactionT } from '#app/i18n/transactionTexts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import { errorFirstLine } from '#chains/errorTexts.ts'
 import { type EvmTransaction, examineCall } from './examineCall.ts'
-import { feeCap } from './networkFees.ts'
 
 export interface EvmTransferRequest {
   readonly chain: ChainDescriptor
@@ -27,9 +25,6 @@ export interface EvmTransferRequest {
 export interface EvmTransferPlan {
   /** A blocked plan has the chain id only: there is nothing to sign. */
   readonly tx: (EvmTransaction & { readonly to: Hex }) | { readonly chainId: number; readonly to?: undefined }
-  /** The most that the network can charge, in whole coins. */
-  readonly gasCostUi: number
-  readonly gasSymbol: string
   /** Why it can't be made. "declined" has a sentence for the person; others may carry a node's words. */
   readonly block?: { readonly code: string; readonly message: string }
   readonly human: string
@@ -41,8 +36,6 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
   const { symbol, decimals } = chain.gasToken
   const block = (code: string, message: string): EvmTransferPlan => ({
     tx: { chainId: chain.chainId ?? 0 },
-    gasCostUi: 0,
-    gasSymbol: symbol,
     block: { code, message },
     human: '',
   })
@@ -76,8 +69,6 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
 
   return {
     tx: { ...transaction, to: transaction.to },
-    gasCostUi: displayNumber(transaction.gas * feeCap(transaction), decimals),
-    gasSymbol: symbol,
     human: `Send ${amountText(amountRaw, token.decimals)} ${token.symbol} on ${chain.name} to ${to}`,
   }
 }

@@ -2,9 +2,6 @@
 // less than what was confirmed.
 import { lessBps } from '#lib/amounts/bps.ts'
 
-/** How far a failed step had come: nothing sent, in a block without effect, or sent and not seen again. */
-export type BroadcastState = 'none' | 'reverted' | 'unknown'
-
 interface Quote {
   readonly provider: string
   readonly outAmountRaw: bigint
@@ -21,10 +18,6 @@ const OWN_CONDITION =
 /** False when the user or the state of the wallet is the reason: another route would fail in the same way. */
 export function isRetryableFailure(message: string): boolean {
   return !OWN_CONDITION.test(message)
-}
-
-export function shouldFallBack(broadcast: BroadcastState, message: string): boolean {
-  return broadcast !== 'unknown' && isRetryableFailure(message)
 }
 
 /** The best quote of a provider that wasn't tried, of the same kind and not below the least output. */

@@ -18,7 +18,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.topVaults': 'Top vaults',
     'earn.loadFail': 'The Earn service doesn’t answer right now.',
     'earn.unavailable': 'Deposits aren’t available here.',
-    'earn.noEvm': 'This account has no address on these networks.',
     'earn.enterAmount': 'Enter an amount.',
     'earn.check.deposit': 'Check and deposit',
     'earn.check.withdraw': 'Check and withdraw',
@@ -56,7 +55,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': 'The service’s transaction would pay somebody else.',
     'earn.refused.fee': 'The service asks for more than a small fee on top.',
     'earn.refused.reverts': 'The service’s transaction wouldn’t go through.',
-    'earn.refused.unchecked': 'No node can show right now what the service’s transaction would move.',
   },
   zh: {
     'earn.intro': '第三方服务会把你的 USDC 分配到多个金库，目前年化约 {apy}%。份额留在你的钱包里。',
@@ -74,7 +72,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.topVaults': '排名靠前的金库',
     'earn.loadFail': 'Earn 服务暂时没有响应。',
     'earn.unavailable': '这里暂不支持存入。',
-    'earn.noEvm': '这个账户在这些网络上没有地址。',
     'earn.enterAmount': '输入金额。',
     'earn.check.deposit': '核对并存入',
     'earn.check.withdraw': '核对并取出',
@@ -112,7 +109,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': '该服务的交易会把钱付给别人。',
     'earn.refused.fee': '该服务要求的额外费用过高。',
     'earn.refused.reverts': '该服务的交易无法完成。',
-    'earn.refused.unchecked': '目前没有节点能显示该服务的交易会转移什么。',
   },
   ja: {
     'earn.intro':
@@ -131,7 +127,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.topVaults': '上位の金庫',
     'earn.loadFail': 'Earnサービスが応答しません。',
     'earn.unavailable': 'ここでは預けられません。',
-    'earn.noEvm': 'このアカウントには対象ネットワークのアドレスがありません。',
     'earn.enterAmount': '金額を入力してください。',
     'earn.check.deposit': '確認して預ける',
     'earn.check.withdraw': '確認して引き出す',
@@ -169,7 +164,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': 'サービスの取引は、別の人に支払うものです。',
     'earn.refused.fee': 'サービスが求める別途の手数料が高すぎます。',
     'earn.refused.reverts': 'サービスの取引は完了しない見込みです。',
-    'earn.refused.unchecked': 'サービスの取引が何を動かすかを、今はどのノードでも確認できません。',
   },
   ko: {
     'earn.intro':
@@ -188,7 +182,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.topVaults': '상위 금고',
     'earn.loadFail': 'Earn 서비스에서 응답이 없어요.',
     'earn.unavailable': '여기서는 예치할 수 없어요.',
-    'earn.noEvm': '이 계정에는 해당 네트워크의 주소가 없어요.',
     'earn.enterAmount': '수량을 입력해 주세요.',
     'earn.check.deposit': '확인하고 예치',
     'earn.check.withdraw': '확인하고 인출',
@@ -226,6 +219,5 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': '서비스의 거래가 다른 사람에게 지급하려 해요.',
     'earn.refused.fee': '서비스가 요구하는 추가 수수료가 너무 커요.',
     'earn.refused.reverts': '서비스의 거래가 처리되지 않을 거예요.',
-    'earn.refused.unchecked': '지금은 서비스의 거래가 무엇을 옮기는지 보여 줄 노드가 없어요.',
   },
 })

@@ -231,7 +231,7 @@ const ATTACKS: [name: string, attack: Made, honest: Made, shows: string][] = [
   [
     'a Solana stake that is locked until the year 2200',
     () => stakes(7_258_118_400),
-    () => stakes(0),
+    () => paysSol(SOL),
     'It locks',
   ],
   ['a Solana drain', () => paysSol(19n * SOL), () => paysSol(SOL), 'This spends $1,900'],

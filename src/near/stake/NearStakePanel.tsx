@@ -7,7 +7,6 @@ import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -45,9 +44,7 @@ export function NearStakePanel({ account, initial: prefill = {}, onClose }: Pane
   return (
     <Panel label={title} onClose={close}>
       <PanelBar title={title} small={done !== undefined} onClose={close} closeDisabled={action.busy} />
-      {!account.nearAddress ? (
-        <Notice tone="bad">{nearT('noAddress')}</Notice>
-      ) : done ? (
+      {done ? (
         <>
           <OutcomeView phase="full" title={runner.doneText} />
           <Facts

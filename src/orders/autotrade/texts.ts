@@ -25,7 +25,6 @@ export const { t: autoTradeT } = defineDictionary({
     sendFailed:
       'Sending step {i} failed ({e}), but it may still go through. Check your wallet before trying again.',
     unconfirmed: 'Sent, but its outcome is not confirmed yet.',
-    'near.noAddress': 'This account has no NEAR address.',
     'near.thatToken': 'That token',
     'near.notHeld': '{from} is not held on NEAR.',
     'near.noTarget': '{to} is not a NEAR token to swap into.',
@@ -59,7 +58,6 @@ export const { t: autoTradeT } = defineDictionary({
     'later.reverted': '第 {i}/{n} 步没有完成，之前的步骤已完成。重试前先查看钱包。',
     sendFailed: '发送第 {i} 步时出错（{e}），但它仍可能完成。重试前先查看钱包。',
     unconfirmed: '已发出，但结果尚未确认。',
-    'near.noAddress': '这个账户没有 NEAR 地址。',
     'near.thatToken': '该代币',
     'near.notHeld': '你在 NEAR 上没有 {from}。',
     'near.noTarget': '{to} 不是可以兑换成的 NEAR 代币。',
@@ -97,7 +95,6 @@ export const { t: autoTradeT } = defineDictionary({
     sendFailed:
       'ステップ{i}を送信できませんでしたが（{e}）、完了する可能性があります。やり直す前にウォレットを確認してください。',
     unconfirmed: '送信済みですが、結果はまだ確認できていません。',
-    'near.noAddress': 'このアカウントにはNEARのアドレスがありません。',
     'near.thatToken': 'そのコイン',
     'near.notHeld': 'NEARに{from}がありません。',
     'near.noTarget': '{to}はNEARでスワップできるコインではありません。',
@@ -134,7 +131,6 @@ export const { t: autoTradeT } = defineDictionary({
       '{i}/{n}단계가 처리되지 않았어요. 앞 단계는 완료됐어요. 다시 시도하기 전에 지갑을 확인해 주세요.',
     sendFailed: '{i}단계를 보내지 못했지만({e}) 완료될 수도 있어요. 다시 시도하기 전에 지갑을 확인해 주세요.',
     unconfirmed: '보냈지만 결과는 아직 확인되지 않았어요.',
-    'near.noAddress': '이 계정에는 NEAR 주소가 없어요.',
     'near.thatToken': '그 코인',
     'near.notHeld': 'NEAR에 {from} 잔액이 없어요.',
     'near.noTarget': 'NEAR에서 바꿀 수 있는 코인이 아니에요: {to}.',

@@ -14,7 +14,6 @@ import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
 
 import { HiddenBalanceRows, MASK_TEXT } from './HiddenBalanceRows.tsx'
 import { usePrivateT } from './texts.ts'
-import { UnmovedPayments } from './UnmovedPayments.tsx'
 
 type Texts = ReturnType<typeof usePrivateT>
 type AmountText = (amount: number | null) => string
@@ -61,7 +60,6 @@ export function PrivateCoins({
         onOpen={opener('zcash', 'ZEC')}
       />
       {!paused && <HiddenBalanceRows balances={split.monad} hidden={hidden} />}
-      {!paused && <UnmovedPayments coins={split.unmoved} hidden={hidden} />}
     </Rows>
   )
 }

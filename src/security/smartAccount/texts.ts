@@ -33,12 +33,6 @@ export const { t: smartAccountT } = defineDictionary({
     'err.expired': 'The passkey’s signature ran out before it was used. Nothing was sent.',
     'err.earlierOpen':
       'What your passkey signed earlier can still run, so nothing was sent now. Use the passkey again, or wait until that has run out.',
-    'err.earlierUnread':
-      'Monad doesn’t say what became of what your passkey signed earlier, so nothing was sent now. Try again in a moment.',
-    'err.earlierLanded':
-      'What your passkey signed earlier went through ({hash}…), so this was not sent. Send it again only if you want both.',
-    'err.earlierUsed':
-      'What your passkey signed earlier has probably gone through, so this was not sent. Look at the balance before you send it again.',
   },
   zh: {
     'step.creating': '正在创建通行密钥…',
@@ -70,10 +64,6 @@ export const { t: smartAccountT } = defineDictionary({
     'err.mayLand': '通行密钥已签名，交易仍可能完成。',
     'err.expired': '通行密钥的签名在使用前已过期，没有转出任何东西。',
     'err.earlierOpen': '通行密钥之前签名的交易仍可能执行，所以这次没有发送。再次使用通行密钥，或等它过期。',
-    'err.earlierUnread': 'Monad 没有给出之前那笔签名交易的结果，所以这次没有发送。稍后再试。',
-    'err.earlierLanded':
-      '通行密钥之前签名的交易已完成（{hash}…），所以这笔没有发送。只有两笔都要时才再发一次。',
-    'err.earlierUsed': '通行密钥之前签名的交易很可能已完成，所以这笔没有发送。再次发送前先查看余额。',
   },
   ja: {
     'step.creating': 'パスキーを作成中…',
@@ -108,12 +98,6 @@ export const { t: smartAccountT } = defineDictionary({
     'err.expired': 'パスキーの署名は、使われる前に期限が切れました。何も送られていません。',
     'err.earlierOpen':
       '先にパスキーで署名した取引がまだ実行される可能性があるため、今回は送っていません。もう一度パスキーを使うか、期限切れを待ってください。',
-    'err.earlierUnread':
-      '先にパスキーで署名した取引の結果をMonadで確認できないため、今回は送っていません。少し待ってから試してください。',
-    'err.earlierLanded':
-      '先にパスキーで署名した取引が完了したため（{hash}…）、今回は送っていません。両方必要な場合だけ、もう一度送ってください。',
-    'err.earlierUsed':
-      '先にパスキーで署名した取引が完了したようなので、今回は送っていません。もう一度送る前に残高を確認してください。',
   },
   ko: {
     'step.creating': '패스키 만드는 중…',
@@ -147,11 +131,5 @@ export const { t: smartAccountT } = defineDictionary({
     'err.expired': '패스키 서명이 쓰이기 전에 만료됐어요. 아무것도 보내지 않았어요.',
     'err.earlierOpen':
       '앞서 패스키로 서명한 거래가 아직 실행될 수 있어서 이번에는 보내지 않았어요. 패스키를 다시 쓰거나 만료될 때까지 기다려 주세요.',
-    'err.earlierUnread':
-      '앞서 패스키로 서명한 거래의 결과를 Monad에서 확인할 수 없어서 이번에는 보내지 않았어요. 잠시 후 다시 시도해 주세요.',
-    'err.earlierLanded':
-      '앞서 패스키로 서명한 거래가 처리돼서({hash}…) 이번에는 보내지 않았어요. 둘 다 필요할 때만 다시 보내 주세요.',
-    'err.earlierUsed':
-      '앞서 패스키로 서명한 거래가 처리된 것 같아 이번에는 보내지 않았어요. 다시 보내기 전에 잔액을 확인해 주세요.',
   },
 })

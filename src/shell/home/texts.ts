@@ -35,7 +35,6 @@ export const { useT: useHomeT } = defineDictionary({
     'ruvel.turnOn': 'Turn on',
     'ruvel.pwPlaceholder': 'Your password',
     'ruvel.note': 'Typed once more, so that only you can turn this on. The password keeps working.',
-    'ruvel.wrongPw': 'That password doesn’t open this wallet.',
     'ruvel.setupFailed': 'It stays off. The password opens the wallet as before.',
   },
   zh: {
@@ -72,7 +71,6 @@ export const { useT: useHomeT } = defineDictionary({
     'ruvel.turnOn': '开启',
     'ruvel.pwPlaceholder': '你的密码',
     'ruvel.note': '再输入一次，确保只有你能开启。密码照样可以用。',
-    'ruvel.wrongPw': '密码不对，再试一次。',
     'ruvel.setupFailed': '没有开启，仍然用密码打开钱包。',
   },
   ja: {
@@ -109,7 +107,6 @@ export const { useT: useHomeT } = defineDictionary({
     'ruvel.turnOn': 'オンにする',
     'ruvel.pwPlaceholder': 'パスワード',
     'ruvel.note': '本人だけがオンにできるよう、もう一度入力します。パスワードはこれからも使えます。',
-    'ruvel.wrongPw': 'パスワードが違います。',
     'ruvel.setupFailed': 'オフのままです。これまでどおりパスワードで開けます。',
   },
   ko: {
@@ -146,7 +143,6 @@ export const { useT: useHomeT } = defineDictionary({
     'ruvel.turnOn': '켜기',
     'ruvel.pwPlaceholder': '내 비밀번호',
     'ruvel.note': '본인만 켤 수 있도록 한 번 더 입력해요. 비밀번호도 계속 쓸 수 있어요.',
-    'ruvel.wrongPw': '비밀번호가 맞지 않아요.',
     'ruvel.setupFailed': '켜지지 않았어요. 전처럼 비밀번호로 열 수 있어요.',
   },
 })

@@ -3,6 +3,7 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 export const wiring: RoomWiring = {
   panels: {
     solyield: {
+      on: 'solana',
       load: () =>
         import('#defi/solanaYield/screens/SolanaYieldPanel.tsx').then((file) => file.SolanaYieldPanel),
     },

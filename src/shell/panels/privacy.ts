@@ -24,24 +24,29 @@ export const wiring: RoomWiring = {
       load: () => import('#privacy/pool/screens/DizedoruPanel.tsx').then((file) => file.DizedoruPanel),
     },
     confidential: {
+      on: 'monad',
       available: hasBalances,
       load: () =>
         import('#privacy/confidential/panel/ConfidentialPanel.tsx').then((file) => file.ConfidentialPanel),
     },
     privatemonad: {
+      on: 'monad',
       available: hasPayments,
       load: () => import('#privacy/monadHub/PrivateMonadPanel.tsx').then((file) => file.PrivateMonadPanel),
     },
     stealth: {
+      on: 'monad',
       available: hasPayments,
       load: () => import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.StealthPanel),
     },
     privatereceive: {
+      on: 'monad',
       available: hasPayments,
       load: () =>
         import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.PrivateReceivePanel),
     },
     stealthsend: {
+      on: 'monad',
       available: hasPayments,
       load: () =>
         import('#privacy/stealth/screens/StealthSendPanel.tsx').then((file) => file.StealthSendPanel),

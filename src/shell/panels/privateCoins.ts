@@ -5,10 +5,12 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 export const wiring: RoomWiring = {
   panels: {
     monero: {
+      on: 'monero',
       width: 'two',
       load: () => import('#privacy/monero/MoneroHubPanel.tsx').then((file) => file.MoneroHubPanel),
     },
     zcash: {
+      on: 'zcash',
       width: 'two',
       load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel),
     },

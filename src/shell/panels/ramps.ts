@@ -8,6 +8,7 @@ export const wiring: RoomWiring = {
       load: () => import('#send/ramps/card/BuyCardPanel.tsx').then((file) => file.BuyCardPanel),
     },
     cashout: {
+      on: 'base',
       load: () => import('#send/ramps/cashOut/CashOutPanel.tsx').then((file) => file.CashOutPanel),
     },
   },

@@ -11,14 +11,17 @@ const perps =
 export const wiring: RoomWiring = {
   panels: {
     kuru: {
+      on: 'monad',
       width: 'wide',
       load: () => import('#trading/kuru/screens/KuruPanel.tsx').then((file) => file.KuruPanel),
     },
     hyperliquid: {
+      on: 'arbitrum',
       load: () =>
         import('#trading/hyperliquid/screen/HyperliquidPanel.tsx').then((file) => file.HyperliquidPanel),
     },
     hellotrade: {
+      on: 'monad',
       load: () =>
         import('#trading/hellotrade/screen/HelloTradePanel.tsx').then((file) => file.HelloTradePanel),
     },

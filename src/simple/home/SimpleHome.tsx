@@ -115,11 +115,12 @@ export function SimpleHome({
         {!held && !isAsked && notes}
         <MoneySections
           groups={groups}
+          unmoved={external.unmoved}
           isComing={isComing}
           hidden={amounts.hidden}
           onOpen={(line) => go(toAsset(line))}
         >
-          {(bridge.account.kind === 'hd' || external.unmoved.length > 0) && (
+          {bridge.account.kind === 'hd' && (
             <PanelErrorBoundary label="Private coins" inline>
               <SpecialCoins bridge={bridge} hidden={amounts.hidden} />
             </PanelErrorBoundary>

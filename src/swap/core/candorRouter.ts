@@ -1,9 +1,8 @@
 // Candor is an on-chain aggregator on Monad.
 
-import { concat, keccak256, pad, parseAbi, toHex } from 'viem'
+import { parseAbi } from 'viem'
 
 import { routes } from '#config/deployment/routes.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
 
 export const CANDOR_ROUTER = routes.candor.router
 /** Auctions the back-run of a swap and pays part of the proceeds to the trader. */
@@ -32,19 +31,3 @@ export const CANDOR_REBATE_ABI = parseAbi([
   ...CANDOR_SWAP_PARAMS,
   'function swapExactIn(SwapParams p, uint8 maxStrategies) payable returns (uint256 amountOut, uint256 rebate)',
 ])
-
-/** The storage slot of the allowance mapping, by lower-case token address: USDC and WMON. */
-export const CANDOR_KNOWN_ALLOWANCE_SLOTS: ReadonlyMap<string, number> = new Map([
-  ['0x754704bc059f8c67012fed69bc8a327a5aafb603', 10],
-  ['0x3bd359c1119da7da1d913d1c4d2b7c461115433a', 4],
-])
-
-/** Slots 0 to 40, the most common layouts first. */
-export const CANDOR_SLOT_PROBE_ORDER: readonly number[] = [...new Set([1, 10, 4, ...Array(41).keys()])]
-export const CANDOR_SLOT_PROBE_VALUE = 0x1234567n
-
-/** The storage key of `allowance[owner][spender]` for a Solidity mapping at `slot`. */
-export function allowanceStorageSlot(owner: Hex, spender: Hex, slot: number): Hex {
-  const ofOwner = keccak256(concat([pad(owner), toHex(slot, { size: 32 })]))
-  return keccak256(concat([pad(spender), ofOwner]))
-}

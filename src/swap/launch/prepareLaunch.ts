@@ -59,7 +59,6 @@ export async function prepareLaunch(
 ): Promise<LaunchPlan> {
   const names = { name: form.name.trim(), symbol: form.symbol.trim().toUpperCase() }
   const firstBuy = firstBuyOf(form.firstBuyMon)
-  if (!evmAddress) throw new UserError(t('launch.err.noAddress'))
   if (!names.name || !names.symbol) throw new UserError(t('launch.err.unnamed'))
   if (names.symbol.length > LONGEST_TICKER) throw new UserError(t('launch.err.longTicker'))
   if (firstBuy === undefined) throw new UserError(t('launch.badAmount'))

@@ -4,7 +4,7 @@ import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_STARKNET, INTEGRATOR_NAME } from '#core/chains/fees.ts'
 import { sameStarknetAddr as sameFelt } from '#core/chains/starknet/starknetAddressText.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
-import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -29,12 +29,8 @@ export interface StarknetSwapRequest extends Omit<StarknetTrade, 'buyAmount'> {
 
 export interface StarknetQuote extends StarknetTrade {
   readonly quoteId: string
-  readonly sellAmountUsd: number | null
-  readonly buyAmountUsd: number | null
   readonly integratorFee: bigint
-  readonly integratorFeeUsd: number | null
   readonly avnuFeeBps: number
-  readonly gasFeesUsd: number | null
   /** The exchanges that the trade passes. */
   readonly routes: readonly string[]
   /** AVNU doesn't report it. */
@@ -106,12 +102,8 @@ function quoteOf(said: Record<string, unknown>, trade: Omit<StarknetTrade, 'buyA
     ...trade,
     quoteId,
     buyAmount,
-    sellAmountUsd: asNumber(said['sellAmountInUsd']),
-    buyAmountUsd: asNumber(said['buyAmountInUsd']),
     integratorFee: asUnits(said['integratorFees']) ?? 0n,
-    integratorFeeUsd: asNumber(said['integratorFeesInUsd']),
     avnuFeeBps: Number(asUnits(said['avnuFeesBps']) ?? 0n),
-    gasFeesUsd: asNumber(said['gasFeesInUsd']),
     routes: asList(said['routes']).map((route) => asPlainName(fieldAt(route, 'name')) ?? '?'),
     priceImpactPct: null,
   }

@@ -45,6 +45,7 @@ export function TerminalControls({ terminal, heat, onHeat }: ControlsProps) {
         <Metrics {...terminal} />
         <div className="terminal-filters">
           <SearchField
+            purpose="text"
             label={t('discover.filter.search')}
             value={filter.search}
             onChange={(search) => narrow({ search })}

@@ -42,7 +42,6 @@ export function quoteOf(provider: string, outAmountRaw: bigint, more: Partial<Ro
     outDecimals: 0,
     fees: [],
     execution: { kind: 'evm', tx },
-    raw: null,
     ...more,
   }
 }

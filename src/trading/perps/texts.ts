@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   en: {
-    noAddress: 'This account has no EVM address, so it can’t trade here.',
     stale: 'No answer since {time}',
     unread: '{venue} doesn’t answer, so your balance and positions can’t be shown.',
     'risk.confirm': 'I understand that I can lose all the money I put here.',
@@ -101,7 +100,6 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
     'unanswered.first': 'An earlier request has no answer yet. Nothing new was sent.',
   },
   zh: {
-    noAddress: '这个账户没有 EVM 地址，无法在这里交易。',
     stale: '{time} 起没有响应',
     unread: '{venue} 没有响应，暂时无法显示余额和仓位。',
     'risk.confirm': '我明白可能会损失存入的全部资金。',
@@ -196,7 +194,6 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
     'unanswered.first': '之前的请求还没有回应，没有发出新的请求。',
   },
   ja: {
-    noAddress: 'このアカウントにはEVMアドレスがないため、ここではトレードできません。',
     stale: '{time}から応答なし',
     unread: '{venue}から応答がないため、残高とポジションを表示できません。',
     'risk.confirm': '預けた資金をすべて失う可能性があることを理解しました。',
@@ -296,7 +293,6 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
     'unanswered.first': '前のリクエストにまだ応答がありません。新しいものは送っていません。',
   },
   ko: {
-    noAddress: '이 계정에는 EVM 주소가 없어서 여기서 거래할 수 없어요.',
     stale: '{time}부터 응답 없음',
     unread: '{venue}에서 응답이 없어 잔액과 포지션을 볼 수 없어요.',
     'risk.confirm': '넣은 돈을 모두 잃을 수 있다는 것을 이해했어요.',

@@ -97,7 +97,9 @@ export function MessageComposer({
           onMouseDown={(event) => event.preventDefault()}
           onClick={(event) => {
             // The second half of a double tap on Send would land on Stop.
-            if (event.detail < 2) (stop?.onStop ?? submit)()
+            if (event.detail > 1) return
+            if (stop) stop.onStop()
+            else typed.onceKnown(submit)
           }}
         >
           <Icon name={stop ? 'stop' : 'up'} />

@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: exitT, useT: useExitT } = defineDictionary({
   en: {
     'exit.subtitle': 'Turn staked coins on Monad back into MON.',
-    'exit.noAddress': 'This account has no address on Monad.',
     'exit.vaultsUnreachable':
       'A vault can’t be read right now, so balances and requests may be old or missing. Your coins are where they were.',
     'exit.worth': 'Worth {amount}',
@@ -18,7 +17,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.instantFee': 'Now · {pct}%',
     'exit.queuedNoFee': 'Queue · no fee',
     'exit.amountPlaceholder': '{symbol} to unstake',
-    'shared.moreThanHold': 'That’s more than you have.',
     'exit.poolUtil': 'Pool',
     'exit.poolAvail': '{pct}% used, {amount} left',
     'exit.gross': 'Worth',
@@ -63,7 +61,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   },
   zh: {
     'exit.subtitle': '把 Monad 上的质押代币换回 MON。',
-    'exit.noAddress': '这个账户在 Monad 上没有地址。',
     'exit.vaultsUnreachable': '暂时读不到某个金库，余额和申请可能过时或不全。你的代币没有变动。',
     'exit.worth': '价值 {amount}',
     'exit.shmon.paths': '付费立即退出，或免费排队等待。',
@@ -77,7 +74,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.instantFee': '立即 · {pct}%',
     'exit.queuedNoFee': '排队 · 免费',
     'exit.amountPlaceholder': '解除质押的 {symbol} 数量',
-    'shared.moreThanHold': '超过了你的余额。',
     'exit.poolUtil': '资金池',
     'exit.poolAvail': '已用 {pct}%，剩余 {amount}',
     'exit.gross': '价值',
@@ -121,7 +117,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   },
   ja: {
     'exit.subtitle': 'Monadで預けたコインをMONに戻します。',
-    'exit.noAddress': 'このアカウントにはMonadのアドレスがありません。',
     'exit.vaultsUnreachable':
       '読み取れない金庫があり、残高や申請が古いか欠けていることがあります。コインはそのままです。',
     'exit.worth': '{amount}相当',
@@ -136,7 +131,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.instantFee': 'すぐに · {pct}%',
     'exit.queuedNoFee': '順番待ち · 無料',
     'exit.amountPlaceholder': '解除する{symbol}',
-    'shared.moreThanHold': '残高を超えています。',
     'exit.poolUtil': 'プール',
     'exit.poolAvail': '{pct}%使用、残り{amount}',
     'exit.gross': '評価額',
@@ -181,7 +175,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   },
   ko: {
     'exit.subtitle': 'Monad에 맡긴 코인을 MON으로 돌려받아요.',
-    'exit.noAddress': '이 계정에는 Monad 주소가 없어요.',
     'exit.vaultsUnreachable':
       '읽을 수 없는 금고가 있어 잔액과 신청 내역이 오래됐거나 빠졌을 수 있어요. 코인은 그대로예요.',
     'exit.worth': '{amount} 상당',
@@ -196,7 +189,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.instantFee': '바로 · {pct}%',
     'exit.queuedNoFee': '대기 · 무료',
     'exit.amountPlaceholder': '해제할 {symbol}',
-    'shared.moreThanHold': '잔액보다 많아요.',
     'exit.poolUtil': '풀',
     'exit.poolAvail': '{pct}% 사용, {amount} 남음',
     'exit.gross': '평가액',

@@ -35,7 +35,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': 'You get',
     'dz.amountOf': 'Amount in {symbol}',
     'dz.amount.missing': 'Enter an amount.',
-    'dz.amount.tooFine': '{symbol} has at most {decimals} decimals.',
     'dz.overPrivate': 'That’s more than your private balance.',
     'dz.keepReserve':
       'Keep {amount} {symbol} outside the pool: {network} can refuse your payments below that.',
@@ -116,7 +115,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': '收到',
     'dz.amountOf': '{symbol} 数量',
     'dz.amount.missing': '输入数量。',
-    'dz.amount.tooFine': '{symbol} 最多有 {decimals} 位小数。',
     'dz.overPrivate': '超过了你的私密余额。',
     'dz.keepReserve': '在隐私池外保留 {amount} {symbol}：低于这个数，{network} 可能会拒绝你的付款。',
     'dz.recipientUser': '收款人（Dizedoru 用户）',
@@ -193,7 +191,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': '受け取るコイン',
     'dz.amountOf': '{symbol}の数量',
     'dz.amount.missing': '数量を入力してください。',
-    'dz.amount.tooFine': '{symbol}は小数点以下{decimals}桁までです。',
     'dz.overPrivate': '非公開残高を超えています。',
     'dz.keepReserve':
       'プールの外に{amount} {symbol}を残してください。下回ると{network}で送金できないことがあります。',
@@ -275,7 +272,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': '받는 코인',
     'dz.amountOf': '{symbol} 수량',
     'dz.amount.missing': '수량을 입력해 주세요.',
-    'dz.amount.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'dz.overPrivate': '비공개 잔액보다 많아요.',
     'dz.keepReserve':
       '풀 밖에 {amount} {symbol} 정도는 남겨 두세요. 그보다 적으면 {network}에서 송금이 거절될 수 있어요.',

@@ -10,8 +10,6 @@ export interface SignedBatch extends Relayed {
   readonly deadline: bigint | undefined
   /** Part of the signature. It stands in the calldata of whichever transaction carries the batch. */
   readonly r: Hex
-  /** Equal for batches that make the same calls. */
-  readonly callDigest?: Hex
   /** The head before it was signed. */
   readonly sinceBlock: bigint | undefined
 }

@@ -28,8 +28,6 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.notPasskeyAccount': 'That address is not a ZELVAR passkey account.',
     'rec.err.noPasskeys': 'That account has no passkeys. Only its recovery phrase or private key reaches it.',
     'rec.err.notToken': 'No coin on Monad answers at that address.',
-    'rec.err.amount': 'Enter an amount above 0.',
-    'rec.err.tooFine': '{symbol} has at most {decimals} decimals.',
     'rec.err.tooMuch': 'The account doesn’t hold that much.',
   },
   zh: {
@@ -56,8 +54,6 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.notPasskeyAccount': '这个地址不是 ZELVAR 通行密钥账户。',
     'rec.err.noPasskeys': '这个账户没有通行密钥，只能用助记词或私钥恢复。',
     'rec.err.notToken': '这个地址上读不到 Monad 的代币。',
-    'rec.err.amount': '输入大于 0 的数量。',
-    'rec.err.tooFine': '{symbol} 最多只有 {decimals} 位小数。',
     'rec.err.tooMuch': '账户余额不足。',
   },
   ja: {
@@ -87,8 +83,6 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.notPasskeyAccount': 'このアドレスはZELVARのパスキーアカウントではありません。',
     'rec.err.noPasskeys': 'このアカウントにはパスキーがありません。リカバリーフレーズか秘密鍵が必要です。',
     'rec.err.notToken': 'そのアドレスでは、Monadのコインを読み込めません。',
-    'rec.err.amount': '0より大きい数量を入力してください。',
-    'rec.err.tooFine': '{symbol}は小数点以下{decimals}桁までです。',
     'rec.err.tooMuch': '残高が足りません。',
   },
   ko: {
@@ -118,8 +112,6 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.notPasskeyAccount': '이 주소는 ZELVAR 패스키 계정이 아니에요.',
     'rec.err.noPasskeys': '이 계정에는 패스키가 없어요. 복구 문구나 개인 키가 필요해요.',
     'rec.err.notToken': '그 주소에서 Monad 코인을 읽을 수 없어요.',
-    'rec.err.amount': '0보다 큰 수량을 입력해 주세요.',
-    'rec.err.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'rec.err.tooMuch': '잔액이 부족해요.',
   },
 })

@@ -8,6 +8,7 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 export interface EscrowOrder {
+  readonly id: string
   /** Dollars are in it. */
   readonly isOpen: boolean
   /** In base units. */
@@ -49,6 +50,7 @@ export async function readEscrowOrders(owner: string, fetch: Fetch): Promise<rea
     .map(asRecord)
     .filter(({ token }) => asText(token).toLowerCase() === PEER_CONTRACTS.USDC.toLowerCase())
     .map((deposit) => ({
+      id: asText(deposit['id']),
       isOpen:
         unitsOf(deposit['remainingDeposits']) >= CENT || unitsOf(deposit['outstandingIntentAmount']) > 0n,
       sold: unitsOf(deposit['totalAmountTaken']),

@@ -2,9 +2,6 @@
 
 import { readU64 } from '#core/chains/solana/instructionData.ts'
 
-export const PUMP_PROGRAM = '6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P'
-export const PUMP_SWAP_PROGRAM = 'pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA'
-
 const CURVE = [23, 183, 248, 55, 96, 216, 172, 96]
 /** Taken from the SOL side: the protocol's and the creator's share, at their highest. */
 const FEE_BPS = 125n

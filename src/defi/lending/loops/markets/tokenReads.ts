@@ -23,9 +23,6 @@ export const allowanceOf = (
 ): Promise<bigint> =>
   readContract(client, { abi: erc20Abi, address, functionName: 'allowance', args: [owner, spender] })
 
-export const decimalsOf = (client: EvmClient, address: Address): Promise<number> =>
-  readContract(client, { abi: erc20Abi, address, functionName: 'decimals' })
-
 export const assetOf = (client: EvmClient, address: Address): Promise<Address> =>
   readContract(client, { abi: erc4626Abi, address, functionName: 'asset' })
 

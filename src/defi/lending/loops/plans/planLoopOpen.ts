@@ -46,10 +46,8 @@ interface OpenRequest {
 }
 
 export interface LoopOpenPlan extends LendPlan, LoopSize {
-  readonly expectedCollateral: bigint
   readonly minCollateral: bigint
   readonly route: SwapLegQuote['venue']
-  readonly exitRoute: SwapLegQuote['venue']
   /** What closing at once would return and lose. */
   readonly exitBack: bigint
   readonly exitLossBps: number
@@ -124,10 +122,8 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
           : { ...ref, ...shared, params: { ...ref, ...params } },
       ),
     ],
-    expectedCollateral: entry.amountOut,
     minCollateral,
     route: entry.venue,
-    exitRoute: exit.venue,
     exitBack: back,
     exitLossBps: lossBps,
     healthFactor,
