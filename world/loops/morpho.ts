@@ -34,12 +34,12 @@ export async function setUp(ground: Ground) {
       yieldApr: 0.08,
     },
     ...PENDLE_MARKETS.filter(({ symbol }) => symbol === 'AUSD').map(
-      ({ symbol, pt, decimals, discount, impliedApy }): Terms => ({
+      ({ symbol, pt, decimals, ptPrice, impliedApy }): Terms => ({
         family: 'pt',
         oracle: 'hybrid',
         collateral: { symbol: `PT-${symbol}`, address: pt, decimals },
         debt: monadToken(symbol),
-        price: discount,
+        price: ptPrice,
         yieldApr: impliedApy,
       }),
     ),

@@ -36,15 +36,17 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
     impliedApyAfter,
     approvals: [approval],
     networkFee,
+    ptWorth,
   } = quote
   const impact = Math.abs(quote.priceImpact) * 100
   const isHigh = impact > HIGH_IMPACT_PCT
   const locks = receive === market.pt && spend.address === market.underlying?.address
   const locked =
     locks &&
+    ptWorth &&
     lockedYield(
       displayNumber(amountRaw, spend.decimals),
-      displayNumber(amountOut, receive.decimals),
+      displayNumber(amountOut, receive.decimals) * ptWorth.atExpiry,
       daysLeft(market, nowMs),
     )
   return (
