@@ -14,6 +14,7 @@ import { asList, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 
 import { type SolanaAccount, mintDecimals, parseLookupTableAddresses } from './core/review/accountLayouts.ts'
 import {
@@ -157,12 +158,13 @@ async function simulate(
   return { ...ran, failed: false, after: byAddress(addresses, after) }
 }
 
-/** Decimals only serve the display, so this is the one read that may fail. */
+/** The one read that may fail: without its decimals a coin has no price. */
 async function readDecimals(chain: ChainDescriptor, owner: string, states: readonly AccountStates[]) {
   const held = states.flatMap((state) => [...tokenAccountsOf(owner, state).values()])
   const mints = [...new Set(held.map(({ mint }) => mint))]
   const accounts = await getAccountsBatched(chain, mints).catch(() => [])
-  return new Map(mints.map((mint, at) => [mint, mintDecimals(accounts[at])]))
+  const listed = (mint: string) => curatedToken(chain.id, mint)?.decimals
+  return new Map(mints.map((mint, at) => [mint, listed(mint) ?? mintDecimals(accounts[at])]))
 }
 
 function byAddress(

@@ -156,8 +156,9 @@ function* keptAccountHazards(
   if (now.owner !== was.owner) yield sentence('hz.newOwner', { account, owner: short(now.owner) })
   if (now.delegate && (now.delegate !== was.delegate || now.delegatedAmount > was.delegatedAmount))
     yield sentence('hz.delegateFrom', { delegate: short(now.delegate), source: account })
-  // Whoever can close an account can open it again as their own, unless its address comes from the wallet's.
-  const isTrap = now.amount > was.amount && !ownerTokenAccounts(was.owner, was.mint).includes(address)
+  // Whoever can close an account gets its SOL, and can open it again as their own unless its address comes from the wallet's.
+  const isSafe = !now.isNative && ownerTokenAccounts(was.owner, was.mint).includes(address)
+  const isTrap = now.amount > was.amount && !isSafe
   if (
     now.closeAuthority &&
     now.closeAuthority !== was.owner &&
