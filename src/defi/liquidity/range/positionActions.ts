@@ -3,6 +3,7 @@ import { type Address, type Hex, zeroAddress } from 'viem'
 import { tooMuch } from '#chains/tooMuch.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { type HeldCoin, spendableAfterReserve } from '#core/chains/gasReserve.ts'
+import { assertListed } from '#defi/lending/markets/assertListed.ts'
 import { quotedRevert, type Refusals, runSteps } from '#defi/lending/markets/sendLendTx.ts'
 import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import { heldOfPoolToken } from '#defi/liquidity/poolTokens.ts'
@@ -36,12 +37,13 @@ import {
   type PositionCall,
   type PositionChange,
 } from './core/positionCalls.ts'
+import { poolIdOf } from './core/poolKey.ts'
 import type { TickRange } from './core/tickMath.ts'
 import { V4_ERRORS } from './core/v4Abi.ts'
 import { permit2Steps } from './permit2Steps.ts'
 import { noteOpenMint } from './positionIds.ts'
 import { v4StepT as t } from './stepTexts.ts'
-import { pricedPool, readPool, type V4Pool, type V4Position } from './v4Reads.ts'
+import { pricedPool, readPlace, readPool, type V4Pool, type V4Position } from './v4Reads.ts'
 
 export const LP_SLIPPAGE_BPS = 50
 
@@ -107,13 +109,19 @@ export function increasePosition(
   offered: Amounts,
   acceptsPrice = false,
 ): Promise<LiquidityOutcome> {
-  return runSteps(provider, REFUSALS, (owner) =>
-    depositSteps(provider, owner, position, offered, {
+  const { tokenId, pool } = position
+  return runSteps(provider, REFUSALS, async (owner) => {
+    // Out of its range a deposit takes one coin, and would go through in whatever pool the position really is.
+    await assertListed(provider.chain, async (client) => {
+      const [key] = await readPlace(client, tokenId)
+      return poolIdOf(key) === pool.id
+    })
+    return depositSteps(provider, owner, position, offered, {
       acceptsPrice,
       label: t('addingLiquidity'),
-      build: (change) => increaseCall(position.tokenId, change),
-    }),
-  )
+      build: (change) => increaseCall(tokenId, change),
+    })
+  })
 }
 
 /** `fraction` is above 0 and at most 1. The position stays, also when it is empty. */

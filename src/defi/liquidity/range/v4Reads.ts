@@ -1,7 +1,7 @@
 import { type Hex, toHex } from 'viem'
 import { readContract } from 'viem/actions'
 
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isOffMarket, type PricedPool, readMarketPrices } from '#defi/liquidity/marketPrice.ts'
@@ -69,10 +69,13 @@ export async function listPairPools(chain: ChainDescriptor, a: string, b: string
   return pools.toSorted((one, other) => isOff(one) - isOff(other) || Number(other.liquidity - one.liquidity))
 }
 
+export const readPlace = (client: EvmClient, tokenId: bigint) =>
+  readContract(client, { ...POSITIONS, functionName: 'getPoolAndPositionInfo', args: [tokenId] })
+
 export async function readPosition(chain: ChainDescriptor, tokenId: bigint): Promise<V4Position> {
   const client = evmClient(chain)
   const [[key, info], liquidity] = await Promise.all([
-    readContract(client, { ...POSITIONS, functionName: 'getPoolAndPositionInfo', args: [tokenId] }),
+    readPlace(client, tokenId),
     readContract(client, { ...POSITIONS, functionName: 'getPositionLiquidity', args: [tokenId] }),
   ])
   const range = ticksOfInfo(info)
