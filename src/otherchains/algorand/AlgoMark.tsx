@@ -1,15 +1,14 @@
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import type { AlgoToken } from './algoToken.ts'
+import { algoAddress, type AlgoToken } from './algoToken.ts'
 
-export function AlgoMark({ token: { id, symbol, logo }, size }: { token: AlgoToken; size?: number }) {
-  const address = id === 0n ? 'native' : String(id)
+export function AlgoMark({ token, size }: { token: AlgoToken; size?: number }) {
   return (
     <TokenMark
-      symbol={symbol}
+      symbol={token.symbol}
       chainId="algorand"
-      address={address}
-      imageUrl={logo ?? undefined}
+      address={algoAddress(token)}
+      imageUrl={token.logo ?? undefined}
       size={size}
       badge={false}
     />

@@ -42,6 +42,8 @@ test.each([
     fireEvent.change(await screen.findByLabelText('You pay'), { target: { value: '10' } })
     fireEvent.click(await screen.findByRole('button', { name: 'Get a quote' }))
     await screen.findByRole('button', { name: /^Swap 10 ALGO/ })
+    // Anybody can name a coin MOON.
+    expect(screen.getByText(String(MOON))).toBeTruthy()
     expect(screen.queryByText(/You would lose 90/) !== null).toBe(isPoor)
   },
 )

@@ -16,7 +16,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import { ChainSwapSheet } from '#otherchains/parts/ChainSwapSheet.tsx'
 import { figureOf, sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
-
+import { UnknownCoin } from '#portfolio/picker/UnknownCoin.tsx'
 import { useValueGap } from '#send/rules/useValueGap.ts'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
@@ -25,7 +25,7 @@ import type { AlgorandOwner } from './AlgorandOwner.ts'
 import { useRefreshAlgorand } from './algorandQueries.ts'
 import { AlgorandTokenPicker } from './AlgorandTokenPicker.tsx'
 import { RiskBox } from './RiskBox.tsx'
-import type { AlgoToken } from './algoToken.ts'
+import { algoAddress, type AlgoToken } from './algoToken.ts'
 import { executeAlgorandSwap } from './swap/executeAlgorandSwap.ts'
 import { QUOTE_LIFE_MS } from './swap/quoteAlgorandSwap.ts'
 import { useAlgorandT } from './texts.ts'
@@ -57,9 +57,11 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
   const review = (plan: AlgorandSwapPlan) => {
     const { quote, from, to, risk, outPrice } = plan
     const got = sideOf(to, quote.outRaw)
-    // The router says itself what its quote is worth.
-    const price = outPrice || (quote.usdOut && quote.usdOut / got.amount)
-    const value = valueGap('algorand', sideOf(from, quote.inputRaw), { ...got, price })
+    const worth = (price: number | null) =>
+      valueGap('algorand', sideOf(from, quote.inputRaw), { ...got, price })
+    const told = worth(outPrice)
+    // What the router says of its own quote may only warn.
+    const value = told.outUsd === null && quote.usdOut ? worth(quote.usdOut / got.amount) : told
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {
       lead: {
@@ -67,11 +69,12 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
         mark: <AlgoMark token={to} />,
         amount: figureOf(quote.outRaw, to),
         symbol: to.symbol,
-        note: quote.usdOut === null ? undefined : formatUsd(quote.usdOut),
+        note: told.outUsd === null ? undefined : formatUsd(told.outUsd),
       },
       children: (
         <>
           {valueWarning(value)}
+          <UnknownCoin coin={{ chainId: 'algorand', address: algoAddress(to), symbol: to.symbol }} />
           {risk && (
             <RiskBox risk={risk} agree={{ text: t('risk.ack'), checked: accepted === plan, onChange }} />
           )}

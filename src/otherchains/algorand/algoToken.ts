@@ -54,6 +54,9 @@ export function algoTokenOf({
   }
 }
 
+/** As every network's lists name it. */
+export const algoAddress = ({ id }: Pick<AlgoToken, 'id'>) => (id === 0n ? 'native' : String(id))
+
 export const heldAlgoToken = (held: AlgorandHolding) =>
   algoTokenOf({ ...held, id: held.assetId, unitName: held.symbol, logo: null })
 
