@@ -53,6 +53,10 @@ test.each([
   },
 )
 
+test('a token in units that one node made up has no review', async () => {
+  await expect((await buying('0')).review(OWL, 16)).rejects.toThrow('amount of OWL shown here may be wrong')
+})
+
 test('a refund closes the buy', async () => {
   const { deliver, finish, status, world } = await started()
   world.price('NEAR', 3)

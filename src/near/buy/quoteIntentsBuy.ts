@@ -1,3 +1,4 @@
+import { assertNearDecimals } from '#chains/near/nearTokenMeta.ts'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
@@ -55,6 +56,7 @@ export async function quoteIntentsBuy(
   const [intents, { spendable }] = await Promise.all([
     previewWithFee(trade, account, walletPayer(source)),
     readNearFunds(account.nearAddress),
+    assertNearDecimals({ ...target, contractId: target.tokenId }),
   ])
   const reserveYocto = above(NEAR_FEE_RESERVE, spendable)
   const buyNear = above(intents.amountOut, reserveYocto)

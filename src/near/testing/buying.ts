@@ -21,9 +21,9 @@ export async function buying(nearHeld: string, other?: { row: SourceRow; amountR
   const [option] = intentsOptions(catalogue, [other?.row ?? usdc])
   const nearAsset = findIntentToken(catalogue, 'near', null)
   if (option?.kind !== 'intents' || !nearAsset) throw new Error('The catalogue lacks USDC or NEAR.')
-  const review = (tokenId: string) =>
+  const review = (tokenId: string, decimals = 18) =>
     quoteIntentsBuy(account, {
-      target: { tokenId, symbol: 'OWL', decimals: 18 },
+      target: { tokenId, symbol: 'OWL', decimals },
       source: option.source,
       nearAsset,
       amountRaw: other?.amountRaw ?? 20_000_000n,
