@@ -174,18 +174,6 @@ test('what the proxy leaves unanswered is unsure, keeps its intent, and is paid 
   expect(await paid()).toBe(2n * arrives)
 })
 
-test('a token that the service counts in other units is neither deposited nor paid out', async () => {
-  const usdc = (await fetchDizedoruTokens(monad))[1] as DizedoruToken
-  const miscounted = { ...usdc, decimals: 8 }
-  const amount = parseUnits('0.1', 8)
-  const refused = { message: expect.stringContaining('other units') as string }
-  await expect(quoteDeposit(monad, mira, miscounted, amount, false)).rejects.toMatchObject(refused)
-  expect(await privateSend(monad, mira, miscounted, addressOf(noah), amount)).toMatchObject({
-    is: 'unsent',
-    error: refused,
-  })
-})
-
 test('a payment that went through while the wallet was locked is told of before the next', async () => {
   const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
   const pay = (more: Partial<PoolSender> = {}) =>

@@ -42,7 +42,6 @@ export const { t: poolT } = defineDictionary({
     badKey: 'Malformed Dizedoru key',
     notEip1559: 'Dizedoru actions must be EIP-1559 transactions.',
     notVirtual: 'Refusing to sign: a private action must be bound to Dizedoru’s virtual chain.',
-    otherUnits: 'Dizedoru counts {symbol} in other units than {network} does, so nothing was sent.',
     noAddress: 'That isn’t an address.',
     ownAddress: 'That’s your own address.',
     cantReceive:
@@ -97,7 +96,6 @@ export const { t: poolT } = defineDictionary({
     badKey: 'Dizedoru 的密钥格式不对',
     notEip1559: 'Dizedoru 操作必须是 EIP-1559 交易。',
     notVirtual: '已拒绝签名：私密操作必须限定在 Dizedoru 的虚拟网络上。',
-    otherUnits: 'Dizedoru 使用的 {symbol} 单位与 {network} 不同，所以没有发送。',
     noAddress: '这不是地址。',
     ownAddress: '这是你自己的地址。',
     cantReceive: '这个地址还没有设置 Dizedoru，无法私密收款。可以改用“取出”，收款人和金额会公开。',
@@ -152,7 +150,6 @@ export const { t: poolT } = defineDictionary({
     badKey: 'Dizedoruのキーの形式が正しくありません',
     notEip1559: 'Dizedoruの操作はEIP-1559の取引でなければなりません。',
     notVirtual: '署名しませんでした。非公開の操作は、Dizedoruの仮想ネットワークだけで行えます。',
-    otherUnits: 'Dizedoruの{symbol}の単位が{network}と異なるため、送信しませんでした。',
     noAddress: 'アドレスではありません。',
     ownAddress: '自分のアドレスです。',
     cantReceive:
@@ -209,7 +206,6 @@ export const { t: poolT } = defineDictionary({
     badKey: 'Dizedoru 키의 형식이 잘못됐어요',
     notEip1559: 'Dizedoru 작업은 EIP-1559 거래여야 해요.',
     notVirtual: '서명하지 않았어요. 비공개 작업은 Dizedoru의 가상 네트워크에서만 할 수 있어요.',
-    otherUnits: 'Dizedoru가 세는 {symbol} 단위가 {network} 네트워크와 달라서 보내지 않았어요.',
     noAddress: '주소가 아니에요.',
     ownAddress: '내 주소예요.',
     cantReceive:

@@ -11,7 +11,6 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { POOL, isReceivingKeyRegistered, nativeChain, nativeClient } from '#privacy/pool/nativeChain.ts'
 import type { PoolOwner } from '#privacy/pool/PoolOwner.ts'
-import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
 import { guardRequest } from '#privacy/pool/service/dizedoruRpc.ts'
 import { type DizedoruToken, listedAddress, poolAddress } from '#privacy/pool/service/poolReads.ts'
 import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
@@ -50,7 +49,6 @@ export async function quoteDeposit(
 ): Promise<DepositQuote> {
   const address = getAddress(account.evmAddress)
   await assertNotSanctioned(address, listedAddress(token))
-  await assertUnits(network, token)
   const client = nativeClient(network)
   const args = [poolAddress(token)] as const
   const [depositBps, withdrawalBps, paused, least, most, registered] = await Promise.all([

@@ -10,7 +10,6 @@ import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
-import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
 import { DizedoruRpcError, dizedoruRpc, parseQuantity } from '#privacy/pool/service/dizedoruRpc.ts'
 import { type DizedoruToken, readPrivateBalances } from '#privacy/pool/service/poolReads.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
@@ -58,7 +57,6 @@ export async function sendOnVirtualChain(
       onProgress: writing,
       sign: async (onSigning) => {
         await check()
-        await assertUnits(network, call.spends.token)
         const [transaction, before] = await Promise.all([
           prepare(network, from, call),
           balanceOf(network, from, call),
