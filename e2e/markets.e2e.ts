@@ -128,7 +128,7 @@ test('a honeypot is refused, also to a quick finger, and an honest pool is not',
   await press(page, 'Buy without a check')
   await page.getByLabel('Amount to spend').fill('50')
   await press(page, 'Get a quote')
-  await page.getByText('It can be sold again', { exact: true }).waitFor()
+  await page.getByText('There’s an offer to buy it back').waitFor()
   await photograph(page, 'review')
   // The review is longer than a phone, and its button is in sight all the same.
   const buy = page.getByRole('button', { name: 'Buy for 50 MON' })

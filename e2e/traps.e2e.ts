@@ -45,7 +45,7 @@ test('a swap into a coin that nobody buys back is refused, also over a bridge, a
 
   const { COMET } = world.feature('nadFun').tokens
   await quote(/^MON/, '50', COMET)
-  await page.getByText('It can be sold again', { exact: true }).waitFor()
+  await page.getByText('There’s an offer to buy it back').waitFor()
   await confirmReview(page, 'Swap 50 MON')
   await page.getByText('Swapped 50 MON for COMET').waitFor()
   expect(await tokensOf(world, account.evmAddress, HONEY)).toBe(0n)
