@@ -287,7 +287,7 @@ describe('Candor', () => {
     expect(new Set(fetch.asked.map(({ url }) => url.host))).toEqual(new Set(['down.example', 'up.example']))
   })
 
-  test('a rebate counts from 10 bps, and the minimum doesn’t rely on it', async () => {
+  test('a rebate counts from 10 bps, as long as the swap alone brings the minimum', async () => {
     const quote = (rebate: bigint) => {
       const result = encodeFunctionResult({ abi: CANDOR_REBATE_ABI, result: [1_000_000n, rebate] })
       return new CandorRebateProvider(saying({ result })).quote({
@@ -295,12 +295,12 @@ describe('Candor', () => {
         slippageBps: 100,
       })
     }
-    expect(await quote(999n)).toBeUndefined()
+    expect([await quote(999n), await quote(10_200n)]).toEqual([undefined, undefined])
     const kept = await quote(1000n)
     const { data } = (kept?.execution as EvmExecution | undefined)?.tx ?? {}
     expect(kept?.outAmountRaw).toBe(1_001_000n)
     expect(decodeFunctionData({ abi: CANDOR_REBATE_ABI, data: data as Hex }).args[0].minAmountOut).toBe(
-      990_000n,
+      990_990n,
     )
   })
 })
