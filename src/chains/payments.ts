@@ -243,12 +243,13 @@ export async function addPayment(payment: Payment): Promise<boolean> {
   return isAdded
 }
 
-/** The first end holds. `isSeen`: the screen that sent it shows it. */
+/** The first end holds, but for one that counted as not sent and has landed. `isSeen`: the screen that sent it shows it. */
 export async function endPayment(id: string, end: PaymentEnd, isSeen = false): Promise<void> {
   const ended: EndedPayment[] = []
   await patch(id, (payment) => {
-    if (isOpenPayment(payment)) ended.push({ ...payment, end })
-    return { ...payment, end: payment.end ?? end, ...(isSeen && { seen: true }) }
+    const isNews = !payment.end || (payment.end.is === 'unsent' && end.is !== 'unsent')
+    if (isNews) ended.push({ ...payment, end })
+    return { ...payment, ...(isNews && { end }), ...(isSeen && { seen: true }) }
   })
   for (const payment of ended) tellEnded(payment)
 }
