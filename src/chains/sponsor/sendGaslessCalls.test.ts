@@ -5,8 +5,9 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { lookAtPayment } from '#chains/lookAtPayment.ts'
 import { unlistedCall } from '#chains/once.ts'
-import { keepPayment, type Payment, payerOn, readPayments } from '#chains/payments.ts'
+import { addPayment, keepPayment, type Payment, payerOn, readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { withLock } from '#lib/withLock.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -168,6 +169,26 @@ describe('an operation that the sponsor kept without an answer', () => {
     await world().mine('monad', 620)
     world().fault('monad', { on: 'eth_blockNumber', result: '0xffffff', times: 1 })
     expect(await look()).toMatchObject({ is: 'done' })
+  })
+
+  test('is called “not sent” after half an hour, and has arrived if it lands all the same', async () => {
+    const { payer, include, open } = await withheld()
+    const { userOpHash: hash } = open.op
+    const listed = {
+      ...unlistedCall({ ...payerOn({ id: 'monad' }, payer.account), once: '' }),
+      id: hash,
+      hash,
+    }
+    await addPayment({ ...listed, isOperation: true, at: Date.now() })
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 32 * 60_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    const look = async () => {
+      const stored = (await readPayments()).find(({ id }) => id === hash)
+      return stored && (await lookAtPayment(stored)).state
+    }
+    expect([await look(), await look()]).toEqual(['unsent', 'unsent'])
+    await include()
+    expect([await look(), await look()]).toEqual(['confirmed', 'confirmed'])
   })
 
   test('and its retry are one payment', async () => {

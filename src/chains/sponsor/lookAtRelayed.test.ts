@@ -5,7 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Look } from '#chains/lookAtPayment.ts'
 import { pause } from '#lib/pause.ts'
 
-import { type NonceFate, type Relayed, relayedList } from './relayedList.ts'
+import { lookAtRelayed, type NonceFate } from './lookAtRelayed.ts'
+import { type Relayed, relayedList } from './relayedList.ts'
 
 interface Signed extends Relayed {
   readonly id: string
@@ -37,7 +38,7 @@ async function signed(answer: () => Promise<Response>) {
   const look = async (afterMs: number, fate?: NonceFate) => {
     vi.setSystemTime(item.atMs + afterMs)
     const stored = (await list.find('first')) ?? item
-    const said = await list.lookOf(stored, fate ?? { is: 'open', isOver: await list.isOver(stored) })
+    const said = await lookAtRelayed(list, stored, fate ?? { is: 'open', isOver: await list.isOver(stored) })
     await pause(20)
     return [said, asked.mock.calls.length > 0]
   }
@@ -71,6 +72,13 @@ test.each<[string, () => Promise<Response>, number, Look, boolean]>([
 ])('what was %s, while its nonce is unused', async (_, answer, minutes, said, isAsked) => {
   const { look } = await signed(answer)
   expect(await look(minutes * MINUTE)).toEqual([said, isAsked])
+})
+
+test('what is handed in at the last moment has its time before it counts as not sent', async () => {
+  const { look } = await signed(taken)
+  const said = []
+  for (const minutes of [29.5, 30.3, 30.6]) said.push((await look(minutes * MINUTE))[0])
+  expect(said).toEqual([GOES, GOES, { is: 'expired' }])
 })
 
 test.each<[string, NonceFate, number, Look]>([
