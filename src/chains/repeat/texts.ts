@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useRepeatT } = defineDictionary({
+export const { t: repeatT, useT: useRepeatT } = defineDictionary({
   en: {
     open: 'You sent {sum} there at {time}, and it may still arrive',
     arrived: 'You sent {sum} there at {time}, and it arrived',
