@@ -68,6 +68,9 @@ test('an order is posted, topped up, partly released, and taken back past an exp
   const { payer, post, held, orders } = await seller()
   const id = await post()
   const number = orderIdNumber(id) ?? 0n
+  const mend = world.fault('base', { on: 'eth_getTransactionReceipt', result: null, times: Infinity })
+  await expect(topUpOrder(payer, id, usdc(10))).rejects.toThrow('doesn’t say right now who')
+  mend()
   orThrow(await topUpOrder(payer, id, usdc(10)))
   expect(await held()).toBe(usdc(50))
 
