@@ -79,7 +79,7 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
           <h2 className="z-name">{t('ruvel.turnOnTitle', { unlock })}</h2>
           <p className="z-note">{t('ruvel.sub')}</p>
         </div>
-        <IconButton icon="close" label={t('dismiss')} onClick={onDismiss} />
+        <IconButton icon="close" label={common('act.dismiss')} onClick={onDismiss} />
       </div>
       {asking && copyNotice && <p className="z-note">{copyNotice}</p>}
       {asking && (
