@@ -57,8 +57,10 @@ describe('XRP', () => {
   async function setUp(amountText: string, fund = true) {
     const { world, account, friend, payer } = await phraseWallet()
     if (fund) await world.fund('xrp', account.xrpAddress, '10')
-    const send = (fetch: Fetch = world.fetch, timeoutMs?: number) =>
-      executeXrpSend(prepareXrpSend({ ...payer, fetch, to: friend.xrpAddress, amountText }), { timeoutMs })
+    const send = async (fetch: Fetch = world.fetch, timeoutMs?: number) =>
+      executeXrpSend(await prepareXrpSend({ ...payer, fetch, to: friend.xrpAddress, amountText }), {
+        timeoutMs,
+      })
     return { world, send }
   }
 
@@ -85,17 +87,18 @@ describe('XRP', () => {
     await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
   })
 
-  test('too little for a new account takes only the fee, and says why', async () => {
-    expect(said(await (await setUp('0.5')).send())).toMatch(/^reverted: .*has to be larger/)
+  test('too little for a new account is refused before it is signed', async () => {
+    await expect((await setUp('0.5')).send()).rejects.toThrow('has to be larger')
   })
 })
 
-test('a Stellar payment to nobody takes only the fee, and says why', async () => {
+test('a Stellar payment to nobody is refused, and takes only the fee where nobody said so before', async () => {
   const { world, account, friend, payer } = await phraseWallet()
   await world.fund('stellar', account.stellarAddress, '10')
-  const outcome = await executeStellarSend(
-    prepareStellarSend({ ...payer, to: friend.stellarAddress, amountText: '2' }),
-  )
+  const prepare = () => prepareStellarSend({ ...payer, to: friend.stellarAddress, amountText: '2' })
+  await expect(prepare()).rejects.toThrow('from another wallet')
+  world.fault('stellar', { on: '/accounts', status: 503 })
+  const outcome = await executeStellarSend(await prepare())
   expect(outcome).toMatchObject({ is: 'reverted', error: { message: 'tx_failed, op_no_destination' } })
 })
 

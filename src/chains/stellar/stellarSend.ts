@@ -1,3 +1,4 @@
+import { errorT } from '#app/i18n/errorDictionary.ts'
 import { networkNow } from '#chains/networkNow.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
@@ -20,9 +21,13 @@ const FEE_STROOPS = 100
 /** Without an end, a payment whose answer was lost would stay unsure for ever. */
 const VALID_SECS = 300
 
-export function prepareStellarSend(request: CoinSendRequest): TypedPlan {
+export async function prepareStellarSend(request: CoinSendRequest): Promise<TypedPlan> {
   const feeUi = displayNumber(BigInt(FEE_STROOPS), XLM.decimals)
-  return typedPlan(request, { ...XLM, from: request.account.stellarAddress, feeUi })
+  const plan = typedPlan(request, { ...XLM, from: request.account.stellarAddress, feeUi })
+  // A payment opens no account there. Silence forbids nothing.
+  const receiver = await getStellarAccountState(plan.toAddress, request.fetch).catch(() => undefined)
+  if (receiver === null) throw new UserError(errorT('xlmNotActivated'))
+  return plan
 }
 
 export function executeStellarSend(plan: TypedPlan, options?: CoinSendOptions): Promise<Outcome> {

@@ -1,5 +1,6 @@
 import { sha512 } from '@noble/hashes/sha2.js'
 
+import { errorT } from '#app/i18n/errorDictionary.ts'
 import { validateMemo } from '#chains/memoRules.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
@@ -16,17 +17,24 @@ import { findXrpTx, getXrpAccountState, submitXrpTx } from './xrpClient.ts'
 export const XRP = { name: 'XRP Ledger', symbol: 'XRP', decimals: 6, isValid: isValidXrpAddress }
 
 const FEE_DROPS = 12n
+/** The first payment to an account has to bring what it must keep. */
+const ACCOUNT_RESERVE = 1_000_000n
 const VALID_LEDGERS = 20
 const FAST_LEDGER_MS = 3000
 /** "TXN\0", before a signed transaction when it is hashed. */
 const ID_PREFIX = '54584E00'
 
 /** `memo` is the destination tag. */
-export function prepareXrpSend(request: CoinSendRequest): TypedPlan {
+export async function prepareXrpSend(request: CoinSendRequest): Promise<TypedPlan> {
   const tag = validateMemo('xrp', request.memo ?? '')
   if (!tag.ok) throw new UserError(tag.error)
   const feeUi = displayNumber(FEE_DROPS, XRP.decimals)
-  return typedPlan(request, { ...XRP, from: request.account.xrpAddress, feeUi })
+  const plan = typedPlan(request, { ...XRP, from: request.account.xrpAddress, feeUi })
+  if (plan.amountRaw >= ACCOUNT_RESERVE) return plan
+  // Silence forbids nothing.
+  const receiver = await getXrpAccountState(plan.toAddress, request.fetch).catch(() => undefined)
+  if (receiver === null) throw new UserError(errorT('xrpNotActivated'))
+  return plan
 }
 
 export function executeXrpSend(plan: TypedPlan, options?: CoinSendOptions): Promise<Outcome> {
