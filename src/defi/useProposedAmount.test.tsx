@@ -16,13 +16,15 @@ test.each([
   expect(form.result.current.amount).toBe(asked ?? '')
   form.rerender({ held })
   expect(form.result.current).toMatchObject({ amount, isProposed: true })
-  form.rerender({ held: '7' })
-  expect(form.result.current.amount).toBe(amount)
 })
 
-test('what was typed before the balance was read stays', () => {
+test('what was typed stays, and all that is held follows the balance', () => {
   const form = open()
   act(() => form.result.current.setAmount('5'))
   form.rerender({ held: '35' })
   expect(form.result.current).toMatchObject({ amount: '5', isProposed: false })
+  act(() => form.result.current.takeAll())
+  expect(form.result.current.amount).toBe('35')
+  form.rerender({ held: '30' })
+  expect(form.result.current.amount).toBe('30')
 })

@@ -22,7 +22,10 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
   const t = useEarnT()
   const common = useCommonT()
   const amount = formatAmount(strategy.usd, 2)
-  const flow = useEarnFlow(account, { kind: 'withdraw' }, () => fetchWithdrawCalldata(strategy.id))
+  const flow = useEarnFlow(account, 'withdraw', async () => [
+    { kind: 'withdraw' },
+    await fetchWithdrawCalldata(strategy.id),
+  ])
   return (
     <ActionSheet
       panel
