@@ -140,7 +140,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     return {
       title: t('native.review.title'),
       lead: {
-        label: t('native.review.get'),
+        label: commonT('common.getAbout'),
         mark: (
           <CoinMark symbol={order.out.symbol} chainId={chainId} address={order.out.id} trust="verified" />
         ),

@@ -8,8 +8,8 @@ const SWAP = 0x6664de2a
 /** The DEX's default. Without a referrer nothing is taken. */
 const REFERRAL_BPS = 10
 
-/** 0.31 TON travel with the offer and pay for the swap; the rest comes back. */
-export const STON_FI_GAS = 310_000_000n
+/** Travels with the offer and pays for a swap through any kind of pool but weighted stable ones; the rest comes back. */
+export const STON_FI_GAS = 339_000_000n
 
 export interface StonFiSwap {
   /** Gets the jetton, any refund and the unused gas. */
