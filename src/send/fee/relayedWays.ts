@@ -61,7 +61,7 @@ export function sendWithPasskey(request: PasskeyRequest, paid?: NewPayment): Pro
     .then(() => import('#security/smartAccount/execute/executePasskeyCalls.ts'))
     .then(
       ({ executePasskeyCalls }) =>
-        kept({ ...request, isPrivate: paid?.use === 'private' }, paid, executePasskeyCalls),
+        kept({ ...request, isPrivate: paid?.use === 'private' && paid.to === '' }, paid, executePasskeyCalls),
       unsent,
     )
 }
