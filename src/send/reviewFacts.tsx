@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { formatAmountShort } from '#app/i18n/feeShortText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
@@ -33,9 +34,9 @@ export function reviewFacts(
       <PayingAccount account={account} address={TRANSFER_ADAPTERS[kind].addressOf(account)} />
     ),
   }
-  if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: sendingT('feePaid'), ...from }
+  if (feeChoice?.mode === 'sponsored') return { [commonT('common.networkFee')]: sendingT('feePaid'), ...from }
   return {
-    [offline ? meshDict.t('send.feeMax') : t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
+    [offline ? meshDict.t('send.feeMax') : commonT(exact ? 'common.networkFee' : 'common.networkFeeMost')]: (
       <>
         <Money>{fee}</Money>{' '}
         <small>{feeUsd === null ? t('review.noGasPrice', gasToken) : formatUsd(feeUsd)}</small>

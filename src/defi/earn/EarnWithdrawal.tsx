@@ -1,4 +1,4 @@
-import { useCommonT } from '#app/i18n/common.ts'
+import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -36,7 +36,7 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
         title: t('earn.check.withdraw'),
         lead: {
           mark: <TokenIcon symbol="USDC" trust="verified" />,
-          label: t('earn.about'),
+          label: commonT('common.getAbout'),
           amount,
           symbol: 'USDC',
           note: strategy.name,
@@ -50,7 +50,7 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
         const facts =
           got > 0n
             ? { [t('earn.got')]: `${formatAmount(displayNumber(got, USDC_DECIMALS), 6)} USDC` }
-            : { [t('earn.about')]: `${amount} USDC` }
+            : { [commonT('common.getAbout')]: `${amount} USDC` }
         return { title: t('earn.withdrawn'), facts }
       }}
       receiptUrl={earnReceiptUrl}

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
@@ -54,7 +55,10 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
       <Facts
         pane
         facts={{
-          [t('pendle.q.receive')]: sum(feePlan.side === 'input' ? amountOut : afterFee(amountOut), receive),
+          [commonT('common.getAbout')]: sum(
+            feePlan.side === 'input' ? amountOut : afterFee(amountOut),
+            receive,
+          ),
           [t('pendle.q.zelvarFee', { pct: FEE_BPS / 100 })]:
             feePlan.side === 'input'
               ? sum(feePlan.feeRaw, spend, 6)

@@ -1,5 +1,5 @@
 import { usePanelName } from '#app/guide/features/panelNames.ts'
-import { useCommonT } from '#app/i18n/common.ts'
+import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { FactList } from '#app/ui/Facts.tsx'
@@ -121,7 +121,7 @@ export function StakeForm({
       review={(plan) => {
         const facts = { [t('stake.earning')]: apy }
         return {
-          ...route.review(plan, { label: t('stake.youReceiveEst'), facts }),
+          ...route.review(plan, { label: commonT('common.getAbout'), facts }),
           ...(plan.isDirect && { facts: { ...facts, ...depositFacts(plan, portfolio) } }),
           title: t('stake.check'),
           button: t('stake.confirm', { sum: sumOf(plan) }),
@@ -141,7 +141,7 @@ export function StakeForm({
 const sumOf = ({ request, pay }: StakePlan) => paySum(request.amountRaw, pay)
 
 function missingIn(amountRaw: bigint, held: HeldCoin | undefined, symbol: string): string | undefined {
-  if (amountRaw === 0n) return stakeT('stake.enterAmount')
+  if (amountRaw === 0n) return commonT('common.enterAmount')
   if (!held) return stakeT('stake.noBalance', { symbol })
   return tooMuch(held, amountRaw, stakeT('stake.notEnough', { symbol }))
 }

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { aboutTime } from '#app/i18n/ageText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
@@ -22,7 +23,7 @@ export function quoteFacts(
   const { timeEstimateSec } = quote
   return {
     ...valueFacts(quote, coinPrice),
-    [t('worstCase')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
+    [commonT('common.getLeast')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
     [t('fillTime')]: aboutTime(timeEstimateSec),
   }
 }

@@ -133,7 +133,7 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: Fo
       />
       <Facts
         pane
-        facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination, coin) }}
+        facts={{ [commonT('common.getAbout')]: output, ...quoteFacts(preview.quote, destination, coin) }}
       />
       <p className="z-note">{t('ni.feesInside')}</p>
     </>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
+import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -65,7 +65,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {
       lead: {
-        label: parts('swap.get'),
+        label: commonT('common.getAbout'),
         mark: <AlgoMark token={to} />,
         amount: figureOf(quote.outRaw, to),
         symbol: to.symbol,
@@ -98,7 +98,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
       accountId={owner.account.id}
       form={{
         title: t('sw.title'),
-        missing: !form.isKnown ? unknown : form.amount ? undefined : parts('swap.enter'),
+        missing: !form.isKnown ? unknown : form.amount ? undefined : commonT('common.enterAmount'),
         children: <SwapFields form={form} />,
       }}
       plan={form.plan}

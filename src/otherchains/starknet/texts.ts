@@ -18,7 +18,6 @@ export const { t: starknetPanelT, useT: useStarknetPanelT } = defineDictionary({
     'trade.payWith': 'Pay with',
     'trade.receiveIn': 'Receive in',
     'trade.avnuFee': 'AVNU’s fee',
-    'trade.networkFee': 'Network fee, at most',
     'trade.activation': 'This swap first activates your Starknet account. The network fee includes that.',
   },
   zh: {
@@ -36,7 +35,6 @@ export const { t: starknetPanelT, useT: useStarknetPanelT } = defineDictionary({
     'trade.payWith': '支付代币',
     'trade.receiveIn': '收到的代币',
     'trade.avnuFee': 'AVNU 费用',
-    'trade.networkFee': '网络费上限',
     'trade.activation': '这笔兑换会先激活你的 Starknet 账户，网络费已包含这部分。',
   },
   ja: {
@@ -56,7 +54,6 @@ export const { t: starknetPanelT, useT: useStarknetPanelT } = defineDictionary({
     'trade.payWith': '支払うコイン',
     'trade.receiveIn': '受け取るコイン',
     'trade.avnuFee': 'AVNUの手数料',
-    'trade.networkFee': 'ネットワーク手数料の上限',
     'trade.activation':
       'このスワップの前にStarknetのアカウントを有効にします。その分もネットワーク手数料に含まれます。',
   },
@@ -76,7 +73,6 @@ export const { t: starknetPanelT, useT: useStarknetPanelT } = defineDictionary({
     'trade.payWith': '낼 코인',
     'trade.receiveIn': '받을 코인',
     'trade.avnuFee': 'AVNU 수수료',
-    'trade.networkFee': '네트워크 수수료(최대)',
     'trade.activation': '이 스왑은 먼저 Starknet 계정을 활성화해요. 그 비용도 네트워크 수수료에 들어 있어요.',
   },
 })

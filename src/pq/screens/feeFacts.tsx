@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import type { PqFee } from '#pq/core/pqGas.ts'
@@ -10,7 +11,7 @@ import type { PqAccountView } from './usePqAccount.ts'
 export function feeFacts({ chain, coin }: PqAccountView, fee: PqFee): FactList {
   return {
     [t('feeAbout')]: <Money>{coinSum(fee.about, chain)}</Money>,
-    [t('feeMost')]: <Money>{coinSum(fee.most, chain)}</Money>,
+    [commonT('common.networkFeeMost')]: <Money>{coinSum(fee.most, chain)}</Money>,
     [t('from')]: (
       <>
         {t('title', coin)} <small>{t('subtitle', { network: chain.name })}</small>

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { useState } from 'react'
 
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
@@ -94,7 +95,7 @@ function WalletStep({
     <>
       <PasswordField
         autoFocus
-        label={t('bf.walletPw')}
+        label={commonT('common.walletPassword')}
         value={password}
         onChange={setPassword}
         error={error}

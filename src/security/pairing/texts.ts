@@ -48,7 +48,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.send.onlyHands':
       'This gives the other device every wallet, and all the money in them. Only pair a device that is in your own hands, never a code that somebody sent you.',
     'pair.send.doesShow': 'Does the new device show this code?',
-    'pair.send.walletPw': 'Wallet password',
     'pair.send.yesBio': 'Yes, send with {name}',
     'pair.send.yes': 'Yes, send my wallets',
     'pair.send.no': 'No, it’s another code',
@@ -100,7 +99,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.send.onlyHands':
       '这会把所有钱包和其中的全部资金交给另一台设备。只配对你自己手中的设备，绝不要使用别人发来的配对码。',
     'pair.send.doesShow': '新设备显示的是这个核对码吗？',
-    'pair.send.walletPw': '钱包密码',
     'pair.send.yesBio': '是，用{name}发送',
     'pair.send.yes': '是，发送我的钱包',
     'pair.send.no': '不，核对码不一样',
@@ -157,7 +155,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.send.onlyHands':
       'すべてのウォレットと資金が相手の端末に渡ります。手元にある自分の端末とだけペアリングし、人から送られたコードは使わないでください。',
     'pair.send.doesShow': '新しい端末にこのコードが表示されていますか？',
-    'pair.send.walletPw': 'ウォレットのパスワード',
     'pair.send.yesBio': 'はい、{name}で送る',
     'pair.send.yes': 'はい、ウォレットを送る',
     'pair.send.no': 'いいえ、別のコードです',
@@ -212,7 +209,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.send.onlyHands':
       '모든 지갑과 그 안의 돈이 다른 기기로 넘어가요. 내 손에 있는 기기만 페어링하고, 남이 보낸 코드는 절대 쓰지 마세요.',
     'pair.send.doesShow': '새 기기에 이 코드가 보이나요?',
-    'pair.send.walletPw': '지갑 비밀번호',
     'pair.send.yesBio': '네, {name} 확인 후 보내기',
     'pair.send.yes': '네, 내 지갑 보내기',
     'pair.send.no': '아니요, 다른 코드예요',

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
+import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
@@ -142,7 +142,7 @@ export function PasskeyBackupSection() {
         {asksWalletPassword && (
           <PasswordField
             autoFocus={adding}
-            label={t('pb.walletPw')}
+            label={commonT('common.walletPassword')}
             value={walletPassword}
             onChange={setWalletPassword}
           />

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { useState } from 'react'
 
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
@@ -83,7 +84,6 @@ function AskPassword({
   busy: boolean
   onConfirm: (password: string) => void
 }) {
-  const t = usePasskeyT()
   const [password, setPassword] = useState('')
   const confirm = () => onConfirm(password)
   return (
@@ -94,7 +94,7 @@ function AskPassword({
         managed="current-password"
         value={password}
         onChange={setPassword}
-        placeholder={t('passkey.pwPlaceholder')}
+        placeholder={commonT('common.walletPassword')}
         onEnter={password === '' ? undefined : confirm}
       />
       <Button busy={busy} disabled={password === ''} onClick={confirm}>

@@ -35,7 +35,6 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removedPast':
       'A sealed copy can still be found in Monad’s past, and this passkey opens it. If somebody else may have the passkey, move your money to a wallet with a new phrase.',
     'pb.restorePwNew': 'New restore password, at least {min} characters',
-    'pb.walletPw': 'Wallet password',
     'pb.riskAccount': 'Whoever can use your passkey can open this wallet.',
     'pb.riskNew': 'This makes a new passkey. Whoever can use it can open this wallet.',
     'pb.turnOn': 'Turn on',
@@ -103,7 +102,6 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removedPast':
       '移除后，在 Monad 的历史中仍能找到加密副本，这个通行密钥可以打开它。如果通行密钥可能落到了别人手里，把资金转到使用新助记词的钱包。',
     'pb.restorePwNew': '新的恢复密码，至少 {min} 个字符',
-    'pb.walletPw': '钱包密码',
     'pb.riskAccount': '能使用你通行密钥的人，就能打开这个钱包。',
     'pb.riskNew': '这会创建一个新的通行密钥。能使用它的人，就能打开这个钱包。',
     'pb.turnOn': '开启',
@@ -173,7 +171,6 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removedPast':
       '暗号化されたコピーはMonadの過去の記録に残り、このパスキーで開けます。パスキーが他人に渡った可能性があるなら、新しいフレーズのウォレットに資産を移してください。',
     'pb.restorePwNew': '新しい復元用パスワード（{min}文字以上）',
-    'pb.walletPw': 'ウォレットのパスワード',
     'pb.riskAccount': 'パスキーを使える人は、このウォレットを開けます。',
     'pb.riskNew': '新しいパスキーを作ります。それを使える人は、このウォレットを開けます。',
     'pb.turnOn': 'オンにする',
@@ -243,7 +240,6 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removedPast':
       '암호화된 사본은 Monad의 지난 기록에 남고, 이 패스키로 열 수 있어요. 다른 사람이 패스키를 쓸 수 있을지 모른다면 새 복구 문구로 만든 지갑으로 돈을 옮겨 주세요.',
     'pb.restorePwNew': '새 복구 비밀번호, {min}자 이상',
-    'pb.walletPw': '지갑 비밀번호',
     'pb.riskAccount': '내 패스키를 쓸 수 있는 사람은 이 지갑을 열 수 있어요.',
     'pb.riskNew': '새 패스키를 만들어요. 그 패스키를 쓸 수 있는 사람은 이 지갑을 열 수 있어요.',
     'pb.turnOn': '켜기',

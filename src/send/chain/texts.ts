@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   en: {
     'shared.recipient': 'To',
-    'shared.gets': 'You get about',
     'shared.placeholder': 'Address on {name}',
     'shared.invalidAddress': 'That isn’t an address on {name}.',
     'shared.optional': '{label} (optional)',
@@ -11,8 +10,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'shared.missingTo': 'Enter an address first.',
     'shared.noMemoAck': 'This address doesn’t need one.',
     'shared.missingAck': 'Tick the box above, or go back and add it.',
-    'shared.networkFee': 'Network fee',
-    'shared.maxNetworkFee': 'Network fee, at most',
     'shared.sent': 'Sent {amount} {symbol}',
     'shared.stay': 'Keep looking',
     'shared.leave': 'Leave anyway',
@@ -33,7 +30,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   zh: {
     'shared.recipient': '收款人',
-    'shared.gets': '预计收到',
     'shared.placeholder': '{name} 上的地址',
     'shared.invalidAddress': '这不是 {name} 上的地址。',
     'shared.optional': '{label}（选填）',
@@ -41,8 +37,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'shared.missingTo': '先输入地址。',
     'shared.noMemoAck': '这个地址不需要填写。',
     'shared.missingAck': '先勾选上面的确认，或返回补填。',
-    'shared.networkFee': '网络费',
-    'shared.maxNetworkFee': '网络费上限',
     'shared.sent': '已转出 {amount} {symbol}',
     'shared.stay': '继续查询',
     'shared.leave': '仍然离开',
@@ -63,7 +57,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   ja: {
     'shared.recipient': '送り先',
-    'shared.gets': '受取額の目安',
     'shared.placeholder': '{name}のアドレス',
     'shared.invalidAddress': '{name}のアドレスではありません。',
     'shared.optional': '{label}（任意）',
@@ -71,8 +64,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'shared.missingTo': '先にアドレスを入力してください。',
     'shared.noMemoAck': 'このアドレスには必要ありません。',
     'shared.missingAck': '上の確認にチェックを入れるか、戻って入力してください。',
-    'shared.networkFee': 'ネットワーク手数料',
-    'shared.maxNetworkFee': 'ネットワーク手数料の上限',
     'shared.sent': '{amount} {symbol}を送りました',
     'shared.stay': '確認を続ける',
     'shared.leave': 'それでも閉じる',
@@ -94,7 +85,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   ko: {
     'shared.recipient': '받는 사람',
-    'shared.gets': '예상 수령액',
     'shared.placeholder': '{name} 주소',
     'shared.invalidAddress': '{name} 주소가 아니에요.',
     'shared.optional': '{label}(선택)',
@@ -102,8 +92,6 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'shared.missingTo': '먼저 주소를 입력해 주세요.',
     'shared.noMemoAck': '이 주소에는 필요 없어요.',
     'shared.missingAck': '위 확인란을 선택하거나 돌아가서 입력해 주세요.',
-    'shared.networkFee': '네트워크 수수료',
-    'shared.maxNetworkFee': '네트워크 수수료(최대)',
     'shared.sent': '{amount} {symbol} 송금을 마쳤어요',
     'shared.stay': '계속 확인하기',
     'shared.leave': '그래도 나가기',

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { CoinSendPlan, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -28,6 +29,6 @@ export function summaryOf(
   feeSymbol: string,
   fee: 'exact' | 'cap' = 'exact',
 ): ChainSendSummary {
-  const feeLabel = t(fee === 'cap' ? 'shared.maxNetworkFee' : 'shared.networkFee')
+  const feeLabel = commonT(fee === 'cap' ? 'common.networkFeeMost' : 'common.networkFee')
   return { amountUi, symbol, to: toAddress, feeUi, usualFeeUi, feeSymbol, feeLabel }
 }

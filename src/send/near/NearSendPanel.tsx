@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeNearSend, type NearSendPlan, prepareNearSend } from '#chains/near/nearSend.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
@@ -45,7 +46,7 @@ export function NearSendPanel({
       to: plan.toAccount,
       feeUi: inNear(plan.feeYocto),
       feeSymbol: 'NEAR',
-      feeLabel: t('send.feeLabel'),
+      feeLabel: commonT('common.networkFeeMost'),
       notes: (
         <>
           {plan.createsAccount && <Notice icon="info">{t('send.createsAccount')}</Notice>}

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
@@ -47,7 +48,7 @@ export function StarknetSendPanel({
       to: plan.toAddress,
       feeUi: displayNumber(plan.maxFeeFri, STRK.decimals),
       feeSymbol: STRK.symbol,
-      feeLabel: t('shared.maxNetworkFee'),
+      feeLabel: commonT('common.networkFeeMost'),
       notes: plan.activates && <Notice icon="info">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatFineAmount } from '#lib/format/amount.ts'
@@ -6,7 +7,6 @@ import type { Deal } from '#lib/terms.ts'
 import { reviewT } from '#swap/review/texts.ts'
 
 import type { CurvePrice } from './curvePrice.ts'
-import { curveT as t } from './texts.ts'
 
 interface Token {
   readonly symbol: string
@@ -14,7 +14,10 @@ interface Token {
 }
 
 export function curvePriceFacts({ expected, least }: CurvePrice, token: Token): FactList {
-  return { [t('getAbout')]: amountOf(expected, token), [t('getLeast')]: amountOf(least, token) }
+  return {
+    [commonT('common.getAbout')]: amountOf(expected, token),
+    [commonT('common.getLeast')]: amountOf(least, token),
+  }
 }
 
 /** What it gave, where that was measured. */

@@ -24,8 +24,6 @@ export const { t: curveT } = defineDictionary({
       'Privacy mode is on, so {venue} isn’t asked whether this coin trades there. There may be a market for it.',
     launchpadSilent:
       '{venue} doesn’t answer, so nobody can say whether this coin trades there. Try again in a moment.',
-    getAbout: 'You get about',
-    getLeast: 'You get at least',
     noPrice: 'The curve gives no price for {symbol} in {coin} right now. Nothing was traded.',
     priceMoved: 'The price has moved past what you confirmed. Nothing was traded; ask for a new price.',
     tooLittle: 'After the conversion too little {coin} would be left for the buy. Enter a larger amount.',
@@ -69,8 +67,6 @@ export const { t: curveT } = defineDictionary({
     notArrived: '到账的 {coin} 不够完成买入。',
     launchpadPrivate: '隐私模式已开启，不会向 {venue} 查询这个代币，那里可能仍有市场。',
     launchpadSilent: '{venue} 没有响应，无法确认这个代币是否在那里交易。稍后再试。',
-    getAbout: '预计收到',
-    getLeast: '最少收到',
     noPrice: '曲线现在没有给出 {symbol} 的 {coin} 价格，没有进行交易。',
     priceMoved: '价格变动超过了你确认的范围，没有进行交易。请重新获取报价。',
     tooLittle: '兑换后剩下的 {coin} 太少，不够买入。请输入更大的数量。',
@@ -115,8 +111,6 @@ export const { t: curveT } = defineDictionary({
       'プライバシーモードのため、このコインを{venue}に問い合わせていません。市場がある可能性はあります。',
     launchpadSilent:
       '{venue}から応答がなく、このコインの市場があるかわかりません。少し待ってからもう一度試してください。',
-    getAbout: '受取額の目安',
-    getLeast: '最低受取額',
     noPrice: 'カーブから{symbol}の{coin}価格を取得できません。取引は行っていません。',
     priceMoved: '確認した価格から大きく動いたため、取引しませんでした。もう一度見積もりを取ってください。',
     tooLittle: 'スワップ後に残る{coin}が少なすぎて購入できません。数量を増やしてください。',
@@ -163,8 +157,6 @@ export const { t: curveT } = defineDictionary({
     launchpadPrivate: '프라이버시 모드라서 이 코인을 {venue} 쪽에 묻지 않았어요. 시장이 있을 수도 있어요.',
     launchpadSilent:
       '{venue} 응답이 없어서 이 코인의 시장이 있는지 알 수 없어요. 잠시 뒤 다시 시도해 주세요.',
-    getAbout: '예상 수령액',
-    getLeast: '최소 수령액',
     noPrice: '지금은 커브에서 {symbol} 코인의 {coin} 가격을 받을 수 없어요. 거래하지 않았어요.',
     priceMoved: '가격이 확인한 범위를 벗어나서 거래하지 않았어요. 견적을 다시 받아 주세요.',
     tooLittle: '스왑하고 남는 {coin} 수량이 너무 적어서 살 수 없어요. 금액을 늘려 주세요.',

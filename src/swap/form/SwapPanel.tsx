@@ -109,7 +109,7 @@ export function SwapPanel({
 function missingIn(form: SwapForm, portfolio: Portfolio | undefined): string | undefined {
   const { amountRaw, balance, isSame, isOver, leavesNoFee, from, to } = form
   if (amountRaw === 0n)
-    return balance?.raw === 0n ? swapT('form.btn.noBalance', from) : swapT('form.btn.enter')
+    return balance?.raw === 0n ? swapT('form.btn.noBalance', from) : commonT('common.enterAmount')
   if (isSame) return swapT('form.btn.pickTwo')
   if (isOver) return swapT('form.btn.notEnough', from)
   // What pays NEAR Intents is a holding, except on networks with a payer of their own.

@@ -1,4 +1,4 @@
-import { useCommonT } from '#app/i18n/common.ts'
+import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
@@ -39,7 +39,7 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
             : tooMuch(
                 row,
                 form.amountRaw,
-                t('sell.form.overBalance', { amount: formatAmount(row.ui, 6), symbol }),
+                commonT('common.youHave', { amount: formatAmount(row.ui, 6), symbol }),
               )
         }
       />

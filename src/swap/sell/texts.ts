@@ -5,7 +5,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.intro': 'Turn a holding into <w>{symbol}</w> on <w>{chain}</w>, your home base.',
     'sell.form.empty': 'Nothing to sell yet',
     'sell.form.asset': 'What to sell',
-    'sell.form.overBalance': 'You have {amount} {symbol}.',
     'sell.fallback':
       'There’s no route to {homeSymbol} on {homeName} right now. This sale pays <b>{settleSymbol} on {chain}</b> instead.',
     'sell.review.title': 'Check and sell',
@@ -40,7 +39,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.intro': '把资产换成默认网络 <w>{chain}</w> 上的 <w>{symbol}</w>。',
     'sell.form.empty': '还没有可卖出的资产',
     'sell.form.asset': '卖出什么',
-    'sell.form.overBalance': '余额 {amount} {symbol}。',
     'sell.fallback':
       '现在没有到 {homeName} 上 {homeSymbol} 的路径。这次改为收到 <b>{chain} 上的 {settleSymbol}</b>。',
     'sell.review.title': '核对卖出',
@@ -75,7 +73,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.intro': '保有資産を、標準のネットワーク<w>{chain}</w>の<w>{symbol}</w>に換えます。',
     'sell.form.empty': '売却できるものはまだありません',
     'sell.form.asset': '売却するコイン',
-    'sell.form.overBalance': '残高は{amount} {symbol}です。',
     'sell.fallback':
       '今は{homeName}の{homeSymbol}へのルートがありません。代わりに<b>{chain}の{settleSymbol}</b>を受け取ります。',
     'sell.review.title': '売却の確認',
@@ -111,7 +108,6 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.intro': '보유 자산을 기본 네트워크 <w>{chain}</w>의 <w>{symbol}</w> 코인으로 바꿔요.',
     'sell.form.empty': '아직 팔 수 있는 자산이 없어요',
     'sell.form.asset': '판매할 코인',
-    'sell.form.overBalance': '지금 {amount} {symbol} 있어요.',
     'sell.fallback':
       '지금은 {homeName}의 {homeSymbol} 경로가 없어요. 대신 <b>{chain}의 {settleSymbol}</b> 코인을 받아요.',
     'sell.review.title': '판매 내용 확인',

@@ -30,7 +30,6 @@ export const { t: kuruT } = defineDictionary({
     earlierOpen:
       'An earlier order or deposit on Kuru may still go through. No other is sent until that is known.',
     enterPrice: 'Enter a price.',
-    enterAmount: 'Enter an amount.',
     priceTooLarge: 'That price is beyond what this book can hold.',
     sizeZero: 'Order size rounds to zero for this market.',
     sizeTooLarge: 'That size is beyond what this book can hold.',
@@ -84,7 +83,6 @@ export const { t: kuruT } = defineDictionary({
     depositStays: '存入的资金在你的 Kuru 账户里。',
     earlierOpen: '之前在 Kuru 的订单或存入可能仍会完成。查到结果之前不会再下单或存入。',
     enterPrice: '输入价格。',
-    enterAmount: '输入数量。',
     priceTooLarge: '价格超出了这个盘口的范围。',
     sizeZero: '按这个市场的精度，订单数量为零。',
     sizeTooLarge: '数量超出了这个盘口的范围。',
@@ -138,7 +136,6 @@ export const { t: kuruT } = defineDictionary({
     earlierOpen:
       '先ほどのKuruの注文か預け入れが完了する可能性があります。結果がわかるまで、次の注文や預け入れは送りません。',
     enterPrice: '価格を入力してください。',
-    enterAmount: '数量を入力してください。',
     priceTooLarge: 'この板で扱える価格を超えています。',
     sizeZero: 'この市場では注文数量が0に丸められます。',
     sizeTooLarge: 'この板で扱える数量を超えています。',
@@ -193,7 +190,6 @@ export const { t: kuruT } = defineDictionary({
     earlierOpen:
       '앞서 보낸 Kuru 주문이나 예치가 처리될 수도 있어요. 결과가 나올 때까지 다른 주문이나 예치는 보내지 않아요.',
     enterPrice: '가격을 입력해 주세요.',
-    enterAmount: '수량을 입력해 주세요.',
     priceTooLarge: '이 호가창이 다룰 수 있는 가격을 넘어요.',
     sizeZero: '이 마켓에서는 주문 수량이 0으로 처리돼요.',
     sizeTooLarge: '이 호가창이 다룰 수 있는 수량을 넘어요.',

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { jitoDepositPreview, jitoWithdrawPreview } from '#defi/solanaYield/core/stakePool.ts'
@@ -55,7 +56,8 @@ function Preview({
     return (
       <Facts
         facts={{
-          [t('sol.youReceive')]: `${tokensOf(jitoDepositPreview(state, amount).poolTokens, 9)} JitoSOL`,
+          [commonT('common.getAbout')]:
+            `${tokensOf(jitoDepositPreview(state, amount).poolTokens, 9)} JitoSOL`,
         }}
       />
     )
@@ -66,7 +68,7 @@ function Preview({
     <>
       <Facts
         facts={{
-          [t('sol.youReceive')]: `${tokensOf(lamports, 9)} SOL`,
+          [commonT('common.getAbout')]: `${tokensOf(lamports, 9)} SOL`,
           [t('sol.jito.instantFee', { pct })]: `${tokensOf(feePoolTokens, 9)} JitoSOL`,
         }}
       />

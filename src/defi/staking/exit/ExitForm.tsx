@@ -54,7 +54,7 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
     position && held === 0n
       ? t('exit.noBalance', { symbol })
       : shares === 0n
-        ? t('exit.enterAmount')
+        ? commonT('common.enterAmount')
         : isOver
           ? commonT('common.tooMuch')
           : null

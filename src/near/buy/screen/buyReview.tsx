@@ -44,7 +44,7 @@ export function buyReview(plan: BuyPlan, context: ReviewContext): ReviewPage {
     ...page,
     title: t('buy.review'),
     lead: {
-      label: nearT('youGetEst'),
+      label: commonT('common.getAbout'),
       mark: <TokenMark symbol="?" />,
       amount: figure(outRaw, token.decimals, 4),
       symbol,
@@ -82,7 +82,7 @@ function directReview(plan: DirectBuyPlan, { taxPips, priceOf }: ReviewContext):
     children: exitWarning(exit, usdValueOf(amountRaw, from.decimals, pay), near),
     facts: {
       [nearT('paying')]: tokenFigure(amountRaw, from, 8),
-      [nearT('atWorst')]: tokenFigure(quote?.minRaw ?? amountRaw, to, 4),
+      [commonT('common.getLeast')]: tokenFigure(quote?.minRaw ?? amountRaw, to, 4),
       ...taxFact(taxPips),
       [nearT('via')]: quote && routeLabel(quote),
       ...costFacts(quote, plan),

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
@@ -15,7 +16,7 @@ const MOST_TRANSACTIONS = 8n
 /** What an action costs the main account. */
 export function vaultFacts({ chain, vault }: Pick<PqVaultScreen, 'chain' | 'vault'>): FactList {
   return {
-    [pqT('feeMost')]: <Money>{coinSum(FEE_LAMPORTS * MOST_TRANSACTIONS, chain)}</Money>,
+    [commonT('common.networkFeeMost')]: <Money>{coinSum(FEE_LAMPORTS * MOST_TRANSACTIONS, chain)}</Money>,
     [t('record')]: vault && !vault.state && <Money>{coinSum(PQ_SOL_RECORD_LAMPORTS, chain)}</Money>,
     [pqT('from')]: (
       <>

@@ -199,7 +199,6 @@ function Standing({
 
 function Terms({ panel: { form, preview, ownPrice, change, records } }: { panel: TransferPanel }) {
   const t = useTransferT()
-  const pq = usePqT()
   const screenT = useIntentsScreenT()
   const { from, fromAsset, toAsset, isAgreed, agreement } = form
   if (!fromAsset || !toAsset) return null
@@ -234,7 +233,7 @@ function Terms({ panel: { form, preview, ownPrice, change, records } }: { panel:
         pane
         facts={{
           ...(preview.quote && { [t('receive')]: output, ...quoteFacts(preview.quote, toAsset) }),
-          [pq('feeMost')]: preview.quote?.mostFee !== undefined && (
+          [commonT('common.networkFeeMost')]: preview.quote?.mostFee !== undefined && (
             <Money>{coinSum(preview.quote.mostFee, activeChain(from))}</Money>
           ),
           [t('scheme')]: t('schemeValue', { scheme, chain: PQ_TRANSFER_CHAIN_NAMES[from] }),

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
@@ -91,7 +92,7 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
               <small>{worthOf(plan.quote, plan.to)}</small>
             </>
           ),
-          [t('dz.q.atLeast')]: shownAmount(plan.minOut, plan.to),
+          [commonT('common.getLeast')]: shownAmount(plan.minOut, plan.to),
         },
       })}
       onClose={onClose}

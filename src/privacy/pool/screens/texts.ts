@@ -34,7 +34,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapFrom': 'You pay',
     'dz.swapTo': 'You get',
     'dz.amountOf': 'Amount in {symbol}',
-    'dz.amount.missing': 'Enter an amount.',
     'dz.overPrivate': 'That’s more than your private balance.',
     'dz.keepReserve':
       'Keep {amount} {symbol} outside the pool: {network} can refuse your payments below that.',
@@ -54,7 +53,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.q.fee': 'Fee of the pool',
     'dz.q.depositorWarn': 'This address has paid into the pool. Withdrawing to it can link the two.',
     'dz.q.about': 'About',
-    'dz.q.atLeast': 'You get at least',
     'dz.tip': 'Nobody can pay you back in the pool until you have made a deposit.',
     'dz.btn.deposit': 'Deposit {amount}',
     'dz.btn.send': 'Send {amount}',
@@ -114,7 +112,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapFrom': '支付',
     'dz.swapTo': '收到',
     'dz.amountOf': '{symbol} 数量',
-    'dz.amount.missing': '输入数量。',
     'dz.overPrivate': '超过了你的私密余额。',
     'dz.keepReserve': '在隐私池外保留 {amount} {symbol}：低于这个数，{network} 可能会拒绝你的付款。',
     'dz.recipientUser': '收款人（Dizedoru 用户）',
@@ -133,7 +130,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.q.fee': '隐私池费用',
     'dz.q.depositorWarn': '这个地址曾向隐私池存入。取出到这里可能会把两者联系起来。',
     'dz.q.about': '大约',
-    'dz.q.atLeast': '最少收到',
     'dz.tip': '在你存入第一笔之前，别人无法在隐私池里付款给你。',
     'dz.btn.deposit': '存入 {amount}',
     'dz.btn.send': '转出 {amount}',
@@ -190,7 +186,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapFrom': '支払うコイン',
     'dz.swapTo': '受け取るコイン',
     'dz.amountOf': '{symbol}の数量',
-    'dz.amount.missing': '数量を入力してください。',
     'dz.overPrivate': '非公開残高を超えています。',
     'dz.keepReserve':
       'プールの外に{amount} {symbol}を残してください。下回ると{network}で送金できないことがあります。',
@@ -211,7 +206,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.q.depositorWarn':
       'このアドレスはプールに預けたことがあります。ここに引き出すと、両者が結びつくおそれがあります。',
     'dz.q.about': '約',
-    'dz.q.atLeast': '最低受取額',
     'dz.tip': '一度預けるまで、プールの中で返してもらうことはできません。',
     'dz.btn.deposit': '{amount}を預ける',
     'dz.btn.send': '{amount}を送る',
@@ -271,7 +265,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapFrom': '내는 코인',
     'dz.swapTo': '받는 코인',
     'dz.amountOf': '{symbol} 수량',
-    'dz.amount.missing': '수량을 입력해 주세요.',
     'dz.overPrivate': '비공개 잔액보다 많아요.',
     'dz.keepReserve':
       '풀 밖에 {amount} {symbol} 정도는 남겨 두세요. 그보다 적으면 {network}에서 송금이 거절될 수 있어요.',
@@ -291,7 +284,6 @@ export const { useT: useDzT } = defineDictionary({
     'dz.q.fee': '풀 수수료',
     'dz.q.depositorWarn': '이 주소는 풀에 예치한 적이 있어요. 여기로 인출하면 둘이 연결될 수 있어요.',
     'dz.q.about': '약',
-    'dz.q.atLeast': '최소 수령액',
     'dz.tip': '한 번 예치하기 전에는 풀 안에서 돈을 돌려받을 수 없어요.',
     'dz.btn.deposit': '{amount} 예치하기',
     'dz.btn.send': '{amount} 보내기',

@@ -35,7 +35,7 @@ export function usePoolAmount(
     token,
     amount,
     shown: shownAmount(amount, token),
-    missing: error ?? (amount > 0n ? undefined : t('dz.amount.missing')),
+    missing: error ?? (amount > 0n ? undefined : commonT('common.enterAmount')),
     fields: (
       <>
         <Rows>

@@ -1,4 +1,5 @@
 // Each market has a vault that quotes on its book with both assets and issues shares against them.
+import { commonT } from '#app/i18n/common.ts'
 import { encodeFunctionData, getAddress, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
@@ -78,7 +79,7 @@ export async function depositToVault(
   const { baseAsset, baseDecimals, quoteAsset, quoteDecimals } = market.params
   const base = Number(baseAmount) > 0 ? scaleDecimal(baseAmount, baseDecimals) : 0n
   const quote = Number(quoteAmount) > 0 ? scaleDecimal(quoteAmount, quoteDecimals) : 0n
-  if (base + quote === 0n) throw new UserError(t('enterAmount'))
+  if (base + quote === 0n) throw new UserError(commonT('common.enterAmount'))
   const to = await agreedVaultOf(market)
   const value = (baseAsset === zeroAddress ? base : 0n) + (quoteAsset === zeroAddress ? quote : 0n)
   const data = encodeFunctionData({ abi, functionName: 'deposit', args: [base, quote, ownerOf(trader)] })

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { Address } from 'viem'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -282,7 +283,7 @@ function CloseFacts({
   return (
     <Facts
       facts={{
-        [t('pos.fact.get')]: least,
+        [commonT('common.getLeast')]: least,
         [t('pos.fact.keep')]: kept?.filter(Boolean).join(' + '),
         [t('pos.fact.repaid')]: repaid,
         [t('pos.fact.fee')]: t('pos.fact.noFee'),
