@@ -24,7 +24,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
-import { agreedBackup, isLive, readBackup, signPut } from './backupContract.ts'
+import { agreedBackup, isLive, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
 import { needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
@@ -192,7 +192,7 @@ export async function autoPasskeyBackup(
   try {
     if (!(await isLive())) return false
     // A backup that was removed is not made again by itself.
-    if ((await readBackup(keys.owner)).nonce !== 0n) return false
+    if ((await agreedBackup(keys.owner)).nonce !== 0n) return false
     await sealAndStoreBackup({ keys, credentialId, password })
     return true
   } catch (error) {
@@ -244,7 +244,7 @@ export function tellOfCutCopy(): Promise<void> {
 async function findCutCopy(): Promise<boolean> {
   const passkeys = await Promise.all([localUnlockCredentialId(), accountCredentialId()])
   const begun = (await listBegunBackups()).find(({ credentialId }) => passkeys.includes(credentialId))
-  if (!begun || (await readBackup(begun.owner)).blob === '0x') return false
+  if (!begun || (await agreedBackup(begun.owner)).blob === '0x') return false
   await noteChangedElsewhere(begun.owner, false)
   return true
 }
