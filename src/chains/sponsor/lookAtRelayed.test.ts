@@ -55,6 +55,7 @@ const GOES: Look = { is: 'pending', givesWay: true }
 test.each<[string, () => Promise<Response>, number, Look, boolean]>([
   ['taken', taken, 0.5, GOES, false],
   ['taken, and nothing came of it', taken, 1.1, GOES, true],
+  ['taken, before the clock was put back', taken, -60, GOES, true],
   ['lost', lost, 0.1, GOES, true],
   ['met by a busy sponsor', busy, 0.1, GOES, false],
   ['met by a busy sponsor a while ago', busy, 0.2, GOES, true],
