@@ -1,7 +1,7 @@
 import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
 import { assetKey } from '#core/chains/nativeToken.ts'
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
-import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -23,16 +23,15 @@ export async function refreshTokenDecimals<Token extends PortfolioToken>(
 }
 
 const readDecimals = (chain: ChainDescriptor, address: string) =>
-  chain.kind === 'solana' ? readSplDecimals(chain.rpcs, address) : readEvmDecimals(chain, address)
+  chain.kind === 'solana' ? readSplDecimals(chain, address) : readEvmDecimals(chain, address)
 
 const keyOf = ({ chainId, address }: PortfolioToken) => assetKey(chainId, address)
 
-async function readSplDecimals(rpcs: readonly string[], mint: string): Promise<number | undefined> {
-  try {
+/** As two nodes read them, as on EVM networks. */
+function readSplDecimals(solana: ChainDescriptor, mint: string): Promise<number | undefined> {
+  const read = async ({ rpcs }: ChainDescriptor) => {
     const answer = asRecord(await solanaReadRpc(rpcs, 'getTokenSupply', [mint]))
-    const decimals = asNumber(asRecord(answer['value'])['decimals'])
-    return isDecimals(decimals) ? decimals : undefined
-  } catch {
-    return undefined
+    return asNumber(asRecord(answer['value'])['decimals']) ?? NaN
   }
+  return agreedDecimals(solana, mint, read).catch(() => undefined)
 }
