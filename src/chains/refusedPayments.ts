@@ -64,8 +64,8 @@ export async function assertNoRefusedLanded(retryKey: string, hash: string): Pro
 async function fateOf({ hash, payment }: Refusal): Promise<'landed' | 'missing' | 'unknown'> {
   const here = signedHere.get(hash)
   if (here) return ['done', 'pending'].includes((await here.lookUp()).is) ? 'landed' : 'missing'
-  const state = payment && (await lookAtPayment(payment)).state
-  return state === 'confirmed' || state === 'pending' ? 'landed' : 'unknown'
+  const is = payment && (await lookAtPayment(payment)).is
+  return is === 'done' || is === 'pending' ? 'landed' : 'unknown'
 }
 
 /** What the retry is stopped with, once. The list of payments has what was refused from now on. */

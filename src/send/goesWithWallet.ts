@@ -72,7 +72,7 @@ async function readOpenPayments(): Promise<Payment[]> {
     (one) => isOpenPayment(one) && !one.unlisted && !one.dismissed && Date.now() - one.at < FOLLOWED_MS,
   )
   const looks = await Promise.all(open.map((one) => withTimeout(lookAtPayment(one), ANSWER_MS)))
-  return open.filter((_, place) => !isEnded(looks[place]) && !looks[place]?.isOver)
+  return open.filter((_, place) => !isEnded(looks[place]) && looks[place]?.is !== 'over')
 }
 
 /** Of all accounts. Whether somebody has claimed one is only looked up while their list is open. */

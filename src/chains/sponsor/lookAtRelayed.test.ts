@@ -61,15 +61,15 @@ test.each<[string, () => Promise<Response>, number, Look, boolean]>([
   ['met by a busy sponsor a while ago', busy, 0.2, GOES, true],
   ['met by a server error', saying({ error: 'down' }, 503), 0.2, GOES, true],
   ['met by a page that wants a login', async () => new Response('<html>', { status: 403 }), 0.2, GOES, true],
-  ['refused', saying({ error: 'budget used up' }, 403), 1.1, { is: 'expired' }, false],
+  ['refused', saying({ error: 'budget used up' }, 403), 1.1, { is: 'unsent' }, false],
   [
     'met by a host without a sponsor',
     async () => new Response('', { status: 404 }),
     1.1,
-    { is: 'expired' },
+    { is: 'unsent' },
     false,
   ],
-  ['lost for half an hour', lost, 31, { is: 'expired' }, false],
+  ['lost for half an hour', lost, 31, { is: 'unsent' }, false],
 ])('what was %s, while its nonce is unused', async (_, answer, minutes, said, isAsked) => {
   const { look } = await signed(answer)
   expect(await look(minutes * MINUTE)).toEqual([said, isAsked])
@@ -79,7 +79,7 @@ test('what is handed in at the last moment has its time before it counts as not 
   const { look } = await signed(taken)
   const said = []
   for (const minutes of [29.5, 30.3, 30.6]) said.push((await look(minutes * MINUTE))[0])
-  expect(said).toEqual([GOES, GOES, { is: 'expired' }])
+  expect(said).toEqual([GOES, GOES, { is: 'unsent' }])
 })
 
 test.each<[string, NonceFate, number, Look]>([

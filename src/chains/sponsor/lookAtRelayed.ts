@@ -1,4 +1,4 @@
-import type { Look } from '#chains/lookAtPayment.ts'
+import type { PaymentLook } from '#chains/lookAtPayment.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { ANSWER_MS, isRecent, type Relayed, type RelayedList } from './relayedList.ts'
@@ -17,7 +17,7 @@ export async function lookAtRelayed<Item extends Relayed>(
   list: RelayedList<Item>,
   item: Item,
   fate: NonceFate,
-): Promise<Look> {
+): Promise<PaymentLook> {
   switch (fate.is) {
     case 'landed': {
       const isOwn = await list.isMadeBy(item, fate.id)
@@ -28,7 +28,7 @@ export async function lookAtRelayed<Item extends Relayed>(
       await list.settle(item.nonce, item)
       return { is: 'canceled' }
     case 'expired':
-      return { is: 'expired' }
+      return { is: 'unsent' }
     case 'used':
       return { is: isRecent(item) ? 'pending' : 'over' }
     case 'open':
@@ -36,9 +36,9 @@ export async function lookAtRelayed<Item extends Relayed>(
       if (await list.isReplaced(item)) return { is: 'replaced' }
       // A node may be behind what another has said.
       if (fate.is !== 'open' || item.settledAtMs !== undefined)
-        return { is: isRecent(item) ? 'pending' : 'missing' }
+        return { is: isRecent(item) ? 'pending' : 'unknown' }
       // Its page looks longer before it says so: a refusal may answer the repetition of a request that went through.
-      if (fate.isOver) return { is: Date.now() - item.atMs > ANSWER_MS ? 'expired' : 'pending' }
+      if (fate.isOver) return { is: Date.now() - item.atMs > ANSWER_MS ? 'unsent' : 'pending' }
       void list.handInAgain(item)
       return { is: 'pending', givesWay: true }
   }

@@ -26,7 +26,7 @@ export async function keepStake(
   const earlier = await repeatedPayment(payment)
   try {
     // One that no node knows leaves its nonce to this one, so that only one of them can land.
-    if (earlier?.is !== 'open' || (await lookAtPayment(earlier.payment)).state === 'pending')
+    if (earlier?.is !== 'open' || (await lookAtPayment(earlier.payment)).is === 'pending')
       await assertTold(earlier)
   } catch (error) {
     return unsent(error)

@@ -135,7 +135,7 @@ describe('home', () => {
     }
     const looks = async (to: Hex) => {
       const payments = (await readPayments()).filter((one) => one.to === to)
-      return Promise.all(payments.map(async (one) => (await lookAtPayment(one)).state))
+      return Promise.all(payments.map(async (one) => (await lookAtPayment(one)).is))
     }
     return { pay, looks, to: someone() }
   }
@@ -153,8 +153,8 @@ describe('home', () => {
   }
 
   test.each([
-    ['arrives', '0x', 'confirmed'],
-    ['fails inside a transaction that goes through', '0x60006000fd', 'failed'],
+    ['arrives', '0x', 'done'],
+    ['fails inside a transaction that goes through', '0x60006000fd', 'reverted'],
   ])('follows a payment that a reload cut off, and that %s', async (_, code, state) => {
     const { pay, looks, to } = await listed()
     await world().mining('monad', false)
@@ -173,7 +173,7 @@ describe('home', () => {
     await pay(to, { timeoutMs: 300 })
     await mineAgain()
     expect(await pay(someone())).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
-    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await looks(to)).toEqual(['done'])
   })
 
   test('learns of a payment’s end from its transaction where a node’s index of logs is behind', async () => {
@@ -182,7 +182,7 @@ describe('home', () => {
     await pay(to, { timeoutMs: 300 })
     await mineAgain()
     const end = nodes({ on: 'eth_getLogs', result: [] })
-    expect(await looks(to).finally(end)).toEqual(['confirmed'])
+    expect(await looks(to).finally(end)).toEqual(['done'])
     expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
   })
 
@@ -192,12 +192,12 @@ describe('home', () => {
       pay(whom, { timeoutMs: 300 }).finally(nodes({ on: 'eth_sendRawTransaction', drop: true }))
     await lose(to)
     expect(await pay(to)).toMatchObject({ is: 'done' })
-    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await looks(to)).toEqual(['done'])
     // The main account's lost transaction is offered again before the next one.
     const other = someone()
     await lose(other)
     expect(await pay(to)).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
-    expect(await looks(other)).toEqual(['confirmed'])
+    expect(await looks(other)).toEqual(['done'])
   })
 
   test('doesn’t call a payment unsent because the nodes’ clocks are ahead', async () => {
@@ -207,7 +207,7 @@ describe('home', () => {
     const end = await hurry()
     expect(await looks(to).finally(end)).toEqual(['pending'])
     await mineAgain()
-    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await looks(to)).toEqual(['done'])
     expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
   })
 
@@ -222,7 +222,7 @@ describe('home', () => {
     ]
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
     onTestFinished(() => void vi.useRealTimers())
-    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await looks(to)).toEqual(['done'])
     for (const end of ends) end()
     expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
   })
@@ -239,7 +239,7 @@ describe('home', () => {
     onTestFinished(() => void vi.useRealTimers())
     expect(await looks(to)).toEqual(['unsent'])
     expect(await pay(to)).toMatchObject({ is: 'done' })
-    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await looks(to)).toEqual(['done'])
   })
 })
 

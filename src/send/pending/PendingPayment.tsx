@@ -18,7 +18,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { isEnded, isStuck, statusOf } from './shownPayments.ts'
+import { isEnded, isGone, isStuck, statusOf } from './shownPayments.ts'
 import { usePendingT } from './texts.ts'
 
 const OfflinePaymentCode = lazyScreen(() =>
@@ -27,13 +27,14 @@ const OfflinePaymentCode = lazyScreen(() =>
 
 const TONES = {
   pending: 'wait',
-  confirmed: 'good',
-  failed: 'bad',
+  done: 'good',
+  reverted: 'bad',
   dropped: 'bad',
-  cancelled: undefined,
+  canceled: undefined,
   replaced: undefined,
   unsent: undefined,
   unknown: undefined,
+  over: undefined,
 } as const
 
 /** What nobody could tell by then may stay unknown for good, as an operation that this device has forgotten. */
@@ -68,12 +69,10 @@ export function PendingPayment({
     paymentTitle(payment) || t(payment.unlisted ? 'pending.step' : 'pending.sendTitle', { recipient })
   const ended = isEnded(look)
   const isLost =
-    look?.state === 'replaced' ||
-    look?.state === 'dropped' ||
-    (look?.state === 'unknown' && (look.isOver || now - payment.at > HOPELESS_MS))
+    (look !== undefined && isGone(look)) || (look?.is === 'unknown' && now - payment.at > HOPELESS_MS)
   const isUnpaid = ended && payment.use === 'begun'
   const cameBack = payment.payout !== undefined && payment.payout !== 'arrived'
-  const tone = isUnpaid || cameBack ? 'wait' : look && TONES[look.state]
+  const tone = isUnpaid || cameBack ? 'wait' : look && TONES[look.is]
   const can = (kind: ReplacementKind) =>
     record !== undefined && !ended && canReplace(record, look?.latestNonce ?? null, kind).ok
   // Nobody can look an operation up before a transaction carries it.
@@ -86,8 +85,8 @@ export function PendingPayment({
   const status = t(isOffline ? 'pending.offline' : `pending.${statusOf(payment, look)}`)
   const receipt = settledBy && explorerOf(settledBy)
   const notes = [
-    look?.state === 'replaced' && t('pending.replacedNote'),
-    look?.state === 'dropped' && t('pending.droppedNote'),
+    look?.is === 'replaced' && t('pending.replacedNote'),
+    look?.is === 'dropped' && t('pending.droppedNote'),
     look?.givesWay && isStuck(payment, look, now) && t('pending.givesWay'),
     !ended &&
       !record?.offline &&

@@ -73,7 +73,7 @@ export function ReplaceSheet({
         case 'sent':
           toast(t(cancel ? 'replace.toastCancel' : 'replace.toastSpeedup'), 'info', NOTICE_MS)
           onClose()
-          return cancel ? 'cancelled' : 'confirmed'
+          return cancel ? 'canceled' : 'done'
         case 'gone':
           return unsent(new UserError(t('replace.gone')))
         case 'changed':
@@ -146,10 +146,11 @@ export function ReplaceSheet({
   )
 }
 
-type Winner = 'confirmed' | 'cancelled'
+type Winner = 'done' | 'canceled'
 
 function endingOf(outcome: SentLook): Ending<Winner> | undefined {
   if (!('minedHash' in outcome)) return undefined
   const { state, minedHash } = outcome
-  return state === 'failed' ? { is: 'reverted', hash: minedHash } : { is: 'done', result: state }
+  if (state === 'failed') return { is: 'reverted', hash: minedHash }
+  return { is: 'done', result: state === 'cancelled' ? 'canceled' : 'done' }
 }

@@ -34,8 +34,8 @@ type Step = (typeof STEPS)[number]
 type Cut = (typeof CUTS)[number]
 
 /** What the screen or the pending strip may say when the swap has landed, and when it hasn't. */
-const SWAPPED = ['done', 'confirmed']
-const NOT_SWAPPED = ['unsent', 'reverted', 'unsure', 'nothing', 'failed', 'unknown']
+const SWAPPED = ['done']
+const NOT_SWAPPED = ['unsent', 'reverted', 'unsure', 'nothing', 'unknown']
 
 const AMOUNT = 1_000_000n
 const FEE = 4_000n
@@ -131,7 +131,7 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
   await publish?.()
   if (outcome.is === 'unsure') outcome = (await outcome.checkStatus()) ?? outcome
   const listed = atReload?.[0]
-  const found = listed ? (await lookAtPayment(listed, wallet.chain)).state : 'nothing'
+  const found = listed ? (await lookAtPayment(listed, wallet.chain)).is : 'nothing'
   const said = atReload ? found : outcome.is
   const hasSwapped = (await spent()) >= AMOUNT - FEE
   // Only a node that refuses a transaction and then publishes it can make "nothing was swapped" untrue.
@@ -157,7 +157,7 @@ test(
     const taken = (await balanceOf(world, 'monad', FEE_RECIPIENT_EVM, token)) - before
     expect(taken).toBeLessThanOrEqual(ends.reduce((sum, { fees }) => sum + fees, 0n))
     expect(ends.map(({ said }) => said)).toEqual(
-      expect.arrayContaining(['done', 'unsent', 'unsure', 'confirmed', 'nothing', 'unknown']),
+      expect.arrayContaining(['done', 'unsent', 'unsure', 'nothing', 'unknown']),
     )
   },
   RUNS_TIMEOUT_MS,

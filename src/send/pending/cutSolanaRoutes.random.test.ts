@@ -27,7 +27,7 @@ const CUTS = [
   ['refused and published later', 'done', true],
   ['reverts', 'reverted', false],
   ['reload before the broadcast', 'pending', false],
-  ['reload after the broadcast', 'confirmed', true],
+  ['reload after the broadcast', 'done', true],
 ] as const
 
 const TRADES = [
@@ -136,7 +136,7 @@ async function run(seed: number): Promise<string> {
     vi.setSystemTime(Date.now() + PAST_EXPIRY_MS)
     outcome = await lookAgain(outcome)
   }
-  const said = atReload ? (await lookAtPayment(atReload, activeChain('solana'))).state : outcome.is
+  const said = atReload ? (await lookAtPayment(atReload, activeChain('solana'))).is : outcome.is
   const expected = cut === 'reverts' && hasFallback ? ['done', AMOUNT] : [truth, hasMoved ? AMOUNT : 0n]
   expect([said, await spent()], about).toEqual(expected)
   if (said === 'pending') return said
@@ -154,7 +154,7 @@ test(
     const seeds = Math.max(CUTS.length * TRADES.length, RUNS / 50)
     const said = new Set<string>()
     for (let seed = 0; seed < seeds; seed++) said.add(await run(seed))
-    expect(said).toEqual(new Set(['done', 'unsent', 'reverted', 'confirmed', 'pending']))
+    expect(said).toEqual(new Set(['done', 'unsent', 'reverted', 'pending']))
   },
   RUNS_TIMEOUT_MS,
 )

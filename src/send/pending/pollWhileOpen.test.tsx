@@ -1,17 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import type { SentLook } from '#chains/evm/lookAtSent.ts'
+import type { PaymentLook } from '#chains/lookAtPayment.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
 
 const state = (word: 'pending' | 'unknown' | 'dropped') =>
-  new Map<string, SentLook>([['a', { state: word, latestNonce: 1 }]])
+  new Map<string, PaymentLook>([['a', { is: word, latestNonce: 1 }]])
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 /** The seconds at which it looked, within so many minutes. */
-async function looksWithin(minutes: number, answer: (look: number) => ReadonlyMap<string, SentLook>) {
+async function looksWithin(minutes: number, answer: (look: number) => ReadonlyMap<string, PaymentLook>) {
   const start = Date.now()
   const looks: number[] = []
   const stop = pollWhileOpen(
@@ -34,7 +34,7 @@ test('what the network has forgotten is looked for every five minutes', async ()
 })
 
 test('nobody is asked while the page is hidden, and everybody as soon as it is seen', async () => {
-  const look = vi.fn<() => Promise<ReadonlyMap<string, SentLook>>>(() => Promise.resolve(state('pending')))
+  const look = vi.fn<() => Promise<ReadonlyMap<string, PaymentLook>>>(() => Promise.resolve(state('pending')))
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   const stop = pollWhileOpen(look, () => undefined)
   await vi.advanceTimersByTimeAsync(120_000)

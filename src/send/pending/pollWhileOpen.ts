@@ -1,14 +1,12 @@
-import {
-  GONE_POLL_MS,
-  isGoneOutcome,
-  isSettledOutcome,
-  pendingPollDelayMs,
-} from '#chains/evm/pendingOutcome.ts'
+import { GONE_POLL_MS, pendingPollDelayMs } from '#chains/evm/pendingOutcome.ts'
+import type { PaymentLook } from '#chains/lookAtPayment.ts'
+
+import { isEnded, isGone } from './shownPayments.ts'
 
 /** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
-export function pollWhileOpen<Look extends { readonly state: string; readonly isOver?: boolean }>(
-  checkStatus: () => Promise<ReadonlyMap<string, Look>>,
-  onProgress: (found: ReadonlyMap<string, Look>) => void,
+export function pollWhileOpen(
+  checkStatus: () => Promise<ReadonlyMap<string, PaymentLook>>,
+  onProgress: (found: ReadonlyMap<string, PaymentLook>) => void,
 ): () => void {
   let timer: ReturnType<typeof setTimeout>
   let open = true
@@ -25,8 +23,8 @@ export function pollWhileOpen<Look extends { readonly state: string; readonly is
     const seen = JSON.stringify([...found])
     unchanged = seen === last ? unchanged + 1 : 0
     last = seen
-    const rest = [...found.values()].filter(({ state }) => !isSettledOutcome(state))
-    allGone = rest.length > 0 && rest.every(isGoneOutcome)
+    const rest = [...found.values()].filter((look) => !isEnded(look))
+    allGone = rest.length > 0 && rest.every(isGone)
     onProgress(found)
   }
   const again = async () => {
