@@ -122,7 +122,7 @@ test('the swap search leads to Algorand, whose classic address swaps; a rekeyed 
   await press(/^Import$/)
   await page.getByRole('button', { name: /Imported 1.*, change$/ }).waitFor()
   await searchAlgorand()
-  await page.getByText('An account from a single key has no address on Algorand.').waitFor()
+  await page.getByText('This account has no address on Algorand. Switch to one that has.').waitFor()
 })
 
 test('a first Starknet payment deploys the account, and a coin found in the swap screen is bought', async () => {

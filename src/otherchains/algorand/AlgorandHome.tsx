@@ -4,7 +4,6 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -49,8 +48,6 @@ const USDC = popularAlgoToken(ALGORAND_USDC_ID)
 
 export function AlgorandHome({ onClose, ...props }: AlgorandHomeProps) {
   const t = useAlgorandT()
-  const parts = useChainPartsT()
-  const address = algorandAddressOf(props.account, props.accountType)
   return (
     <Panel label="Algorand" onClose={onClose}>
       <PanelBar
@@ -59,11 +56,7 @@ export function AlgorandHome({ onClose, ...props }: AlgorandHomeProps) {
         note={t('sub')}
         onClose={onClose}
       />
-      {address ? (
-        <AddressCard {...props} address={address} />
-      ) : (
-        <Notice icon="key">{parts('importedKey', { network: 'Algorand' })}</Notice>
-      )}
+      <AddressCard {...props} address={algorandAddressOf(props.account, props.accountType)} />
     </Panel>
   )
 }

@@ -83,21 +83,15 @@ export function AlgorandTokenDetail({
           <OptInButton {...owner} token={token} own={own} />
         </>
       )}
-      {address ? (
-        <>
-          <ExplorerLink href={isAlgo ? algorandExplorerAccount(address) : algorandExplorerAsset(assetId)} />
-          {!rekeyedTo && (
-            <TradeFooter
-              network="algorand"
-              onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
-              onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
-              onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}
-              missing={whyNoSend(token.symbol, own ? maxRaw : holdings.isError ? null : undefined)}
-            />
-          )}
-        </>
-      ) : (
-        <Notice icon="key">{parts('importedKey', { network: 'Algorand' })}</Notice>
+      <ExplorerLink href={isAlgo ? algorandExplorerAccount(address) : algorandExplorerAsset(assetId)} />
+      {!rekeyedTo && (
+        <TradeFooter
+          network="algorand"
+          onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
+          onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
+          onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}
+          missing={whyNoSend(token.symbol, own ? maxRaw : holdings.isError ? null : undefined)}
+        />
       )}
     </Panel>
   )

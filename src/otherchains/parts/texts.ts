@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
   en: {
     address: 'Your {network} address',
-    importedKey: 'An account from a single key has no address on {network}.',
     unavailable: '{network} doesn’t answer, so this balance may be missing or old.',
     explorer: 'Open in the explorer',
     send: 'Send {symbol}',
@@ -35,7 +34,6 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
   },
   zh: {
     address: '你的 {network} 地址',
-    importedKey: '用单个私钥导入的账户没有 {network} 地址。',
     unavailable: '{network} 没有响应，余额可能缺失或不是最新的。',
     explorer: '在区块浏览器中查看',
     send: '转出 {symbol}',
@@ -67,7 +65,6 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
   },
   ja: {
     address: '{network}のアドレス',
-    importedKey: '秘密鍵だけのアカウントには{network}のアドレスがありません。',
     unavailable: '{network}から応答がなく、残高が不明か、古い可能性があります。',
     explorer: 'エクスプローラーで見る',
     send: '{symbol}を送る',
@@ -99,7 +96,6 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
   },
   ko: {
     address: '내 {network} 주소',
-    importedKey: '개인 키로 가져온 계정에는 {network} 주소가 없어요.',
     unavailable: '{network}에서 응답이 없어 잔액이 안 보이거나 예전 값일 수 있어요.',
     explorer: '블록 탐색기에서 보기',
     send: '{symbol} 보내기',

@@ -28,10 +28,9 @@ import { useQuantusT } from './texts.ts'
 export function QuantusPanel({ account, onClose }: PanelProps<'quantus'>) {
   const t = useQuantusT()
   const parts = useChainPartsT()
-  const derived = useQuantusAddress(account)
+  const address = useQuantusAddress(account)
   const holdings = useExternalBalances(account)
   const [isSending, setIsSending] = useState(false)
-  const address = account.kind === 'hd' ? derived : ''
   const qtc = holdings.data?.find((holding) => isNativeCoin(holding, 'QTC'))
   if (isSending)
     return (
@@ -61,11 +60,7 @@ export function QuantusPanel({ account, onClose }: PanelProps<'quantus'>) {
             note={t('addressNote')}
             oneOfMany
           />
-          {!address && (
-            <Notice icon="key">
-              {account.kind === 'hd' ? t('deriving') : parts('importedKey', { network: 'Quantus' })}
-            </Notice>
-          )}
+          {!address && <Notice icon="key">{t('deriving')}</Notice>}
         </div>
         <div className="z-group">
           <GetCoinRows coin={QTC} />

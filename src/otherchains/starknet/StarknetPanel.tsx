@@ -3,14 +3,12 @@ import { useReducer, useState } from 'react'
 
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { getStarknetToken } from '#chains/starknet/starknetTokenLookup.ts'
 import { looksLikeStarknetAddress } from '#core/chains/starknet/starknetAddressText.ts'
 import type { StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import {
   addStarknetToken,
   removeStarknetToken,
@@ -30,20 +28,18 @@ interface TokenPage {
 
 export function StarknetPanel(props: PanelProps<'starknet'>) {
   const { account, onClose } = props
-  const parts = useChainPartsT()
-  const isHd = account.kind === 'hd'
   const derived = useQuery({
     queryKey: ['starknet-address', account.id],
     queryFn: async () => (await keyring.starknetAccountInfo(account.id)).address,
-    enabled: isHd && !account.starknetAddress,
+    enabled: !account.starknetAddress,
     staleTime: Infinity,
   })
   const address = account.starknetAddress || derived.data
-  if (isHd && address) return <StarknetAccount {...props} address={address} />
+  if (address) return <StarknetAccount {...props} address={address} />
   return (
     <Panel label="Starknet" onClose={onClose}>
       <StarknetBar onClose={onClose} />
-      {isHd ? <GhostRows /> : <Notice icon="key">{parts('importedKey', { network: 'Starknet' })}</Notice>}
+      <GhostRows />
     </Panel>
   )
 }

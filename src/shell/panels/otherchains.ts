@@ -8,14 +8,17 @@ export const wiring: RoomWiring = {
         import('#defi/solanaYield/screens/SolanaYieldPanel.tsx').then((file) => file.SolanaYieldPanel),
     },
     algorand: {
+      on: 'algorand',
       width: 'two',
       load: () => import('#otherchains/algorand/AlgorandPanel.tsx').then((file) => file.AlgorandPanel),
     },
     quantus: {
+      on: 'quantus',
       width: 'two',
       load: () => import('#otherchains/quantus/QuantusPanel.tsx').then((file) => file.QuantusPanel),
     },
     starknet: {
+      on: 'starknet',
       width: 'two',
       load: () => import('#otherchains/starknet/StarknetPanel.tsx').then((file) => file.StarknetPanel),
     },
