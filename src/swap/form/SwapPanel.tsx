@@ -3,7 +3,9 @@ import { createElement, useState } from 'react'
 import { usePanelName } from '#app/guide/features/panelNames.ts'
 import { commonT } from '#app/i18n/common.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
@@ -48,6 +50,7 @@ export function SwapPanel({
   const [nearTokenId, setNearTokenId] = useState<string>()
   const NearTokenBuyPanel = useSlot('NearTokenBuyPanel')
   const IntentsSwap = useSlot('IntentsSwap')
+  const panels = usePanels()
   const { from, to, slippageBps } = form
   const ask = () => {
     form.keepPair()
@@ -76,6 +79,7 @@ export function SwapPanel({
       onClose,
     })
   }
+  const hasNothing = portfolio && form.rows.length === 0 && !form.external?.some(({ amount }) => amount)
   const stopped = (trade: QuotedTrade) => route.stopped(trade, flow.back)
   return (
     <ActionSheet
@@ -87,6 +91,11 @@ export function SwapPanel({
         title,
         button: t('form.btn.getRoute'),
         missing: missingIn(form, portfolio),
+        others: hasNothing && panels.has('receive') && (
+          <BigButton variant="plain" onClick={() => panels.open('receive')}>
+            {commonT('act.receive')}
+          </BigButton>
+        ),
         children: <SwapFields form={form} accountId={account.id} onNearToken={setNearTokenId} />,
       }}
       review={(trade) => ({
