@@ -93,6 +93,13 @@ test.each<[string, string, string, NameCode[], Known[]?]>([
   ['whoever goes by the first name of a contact', '@ben', STRANGER, ['namesake'], also(saved('Ben Miller'))],
   ['a friend’s name with something behind it', '@mama_new', STRANGER, ['namesake']],
   ['another one of the same first name', '@ben_smith', STRANGER, ['newName'], also(saved('Ben Miller'))],
+  [
+    'one of three strangers called Bob',
+    '@bob7',
+    STRANGER,
+    ['newName'],
+    [{ ...paid(BOB), names: ['@bob2', '@bob_hill'] }],
+  ],
   ['a sentence about a friend', 'Mama and the cake', STRANGER, ['newName']],
   ['AI, who isn’t Al', 'AI', STRANGER, ['lookalikeName', 'newName'], also(saved('Al'))],
   [
@@ -126,8 +133,13 @@ test.each<[string, string, string, NameCode[], Known[]?]>([
   expect(judgeName({ name, owner }, peopleOf(known)).map(({ code }) => code)).toEqual(codes)
 })
 
-test('whom they may be mixed up with is called as in the contacts', () => {
-  expect(judgeName({ name: '@rnira', owner: RNIRA }, peopleOf(people))[0]?.known).toBe('Mira')
+test.each<[string, string, string[]]>([
+  ['@mlra', 'Mira', []],
+  ['@anna', 'Anna Schmidt', ['Anna Schmidt']],
+  ['@anna', 'Anna', ['Anna Schmidt', 'Anna Weber']],
+])('whom %s may be mixed up with is called as in the contacts: %s', (name, known, contacts) => {
+  const annas = contacts.map((label, at) => ({ ...saved(label), addresses: [`0x${String(at).repeat(40)}`] }))
+  expect(judgeName({ name, owner: STRANGER }, peopleOf(also(...annas)))[0]?.known).toBe(known)
 })
 
 test('a friend’s new name asks nothing of who writes there again', () => {
