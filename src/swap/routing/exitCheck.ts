@@ -38,7 +38,7 @@ type Ask = (request: RouteRequest) => Promise<ClassifiedQuote>
 const TRAP_LOSS = 0.6
 const HIGH_TAX_LOSS = 0.25
 /** Nobody signs these sales. Where a tax leaves less than was quoted, the trial shall say how much less. */
-const SLIPPAGE_BPS = 5000
+const SLIPPAGE_BPS = 3000
 /** Nobody waits longer for an answer that may never come. */
 const EXIT_MS = 15_000
 const SILENCE: ClassifiedQuote = { status: 'unavailable', providers: [] }
