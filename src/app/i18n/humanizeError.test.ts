@@ -72,6 +72,8 @@ test.each<[string, unknown, PlainErrorKey]>([
     'failedOnChain',
   ],
   ['a code in a cause', new Error('{"x":1}', { cause: new Error('insufficient liquidity') }), 'noLiquidity'],
+  ['a swap that would miss its minimum', new Error('swap: output below the minimum'), 'slippage'],
+  ['a service’s least amount', new Error('The amount is below the minimum'), 'amountTooSmall'],
   ['a launchpad’s number', new Error('{"InstructionError":[3,{"Custom":6001}]}'), 'slippage'],
   ['a spent token account', new Error('{"InstructionError":[3,{"Custom":1}]}'), 'tokenShort'],
   ['another program’s number', new Error('{"InstructionError":[3,{"Custom":12}]}'), 'wouldFail'],
