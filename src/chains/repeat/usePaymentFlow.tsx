@@ -118,8 +118,9 @@ export function usePaymentFlow<Plan, Result>({
       }
     },
   })
-  // While it works, what it has just signed isn't held back: only the try before it.
-  useHeldBack(flow.now.at === 'ended' ? undefined : tried)
+  // Until a page follows it again. Where nothing new was sent, the person has still to change it.
+  const isFollowed = flow.now.at === 'ended' && flow.now.ending.is !== 'unsent'
+  useHeldBack(isFollowed ? undefined : tried)
 
   const answer = {
     isLastTry: question?.earlier.payment.hash === tried,
