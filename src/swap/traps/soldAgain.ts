@@ -21,9 +21,15 @@ const MOST_TRIED = 3
 
 /**
  * What comes back if a coin is bought and sold again right now. Most providers read only its pools, and offer to buy back what
- * its contract never lets go: then it is 0. Rejects where no node can try it out.
+ * its contract never lets go: then it is 0. Nothing where no node can try that out; rejects where it can't try the purchase.
  */
-export async function soldAgain({ chainId, owner, purchase, sales, money }: Trial): Promise<bigint> {
+export async function soldAgain({
+  chainId,
+  owner,
+  purchase,
+  sales,
+  money,
+}: Trial): Promise<bigint | undefined> {
   const chain = activeChain(chainId)
   const holder = getAddress(owner)
   const callsOf = async ({ tx, approval }: EvmExecution): Promise<MeasuredCall[]> => [
@@ -40,16 +46,17 @@ export async function soldAgain({ chainId, owner, purchase, sales, money }: Tria
     )
     return change?.by ?? 0n
   }
+  const gainOf = async ({ execution }: RouteQuote) =>
+    execution.kind === 'evm' ? gainAfter(await callsOf(execution)) : 'failed'
   const [bought, ...gains] = await Promise.all([
     gainAfter([{ to: holder }]),
-    ...sales.slice(0, MOST_TRIED).map(async ({ execution }) => {
-      if (execution.kind !== 'evm') return undefined
-      const selling = await callsOf(execution)
-      return gainAfter(selling).catch((error: unknown) => {
-        if (decodeRevert(error)) return undefined
-        throw error
-      })
-    }),
+    ...sales
+      .slice(0, MOST_TRIED)
+      .map((sale) => gainOf(sale).catch((error: unknown) => (decodeRevert(error) ? 'failed' : 'untried'))),
   ])
-  return gains.reduce<bigint>((most, gain = bought) => (gain - bought > most ? gain - bought : most), 0n)
+  const back = gains.reduce<bigint>((most, gain) => {
+    const came = typeof gain === 'bigint' ? gain - bought : 0n
+    return came > most ? came : most
+  }, 0n)
+  return back === 0n && gains.includes('untried') ? undefined : back
 }
