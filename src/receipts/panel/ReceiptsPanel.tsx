@@ -44,9 +44,11 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
   return (
     <Panel label={title} onClose={onClose}>
       <PanelBar title={title} onClose={onClose} />
-      <p className="z-text">
-        {renderRichText(t('receipts.intro', { address: unbroken(account.evmAddress) }), SPANS)}
-      </p>
+      {account.evmAddress && (
+        <p className="z-text">
+          {renderRichText(t('receipts.intro', { address: unbroken(account.evmAddress) }), SPANS)}
+        </p>
+      )}
       {receipts === undefined ? (
         <GhostRows />
       ) : receipts === 'unreadable' ? (

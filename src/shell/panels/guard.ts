@@ -16,6 +16,7 @@ const siteConnection: LinkReader = (address) => {
 export const wiring: RoomWiring = {
   panels: {
     approvals: {
+      on: 'ethereum',
       load: () => import('#guard/approvals/ApprovalsPanel.tsx').then((file) => file.ApprovalsPanel),
     },
     monadapps: { load: () => import('#guard/apps/MonadAppsPanel.tsx').then((file) => file.MonadAppsPanel) },
