@@ -74,7 +74,7 @@ test('where every route goes through a contract that the wallet doesn’t know, 
 })
 
 test('on Solana, too, no node alone says in which units a coin counts', async () => {
-  const { decimals, ...ember } = MINTS.find(({ symbol }) => symbol === 'EMBER') ?? expect.unreachable()
+  const { decimals, ...ember } = MINTS.find(({ symbol }) => symbol === 'EMBER') as (typeof MINTS)[number]
   const read = () => refreshTokenDecimals({ ...ember, chainId: 'solana', decimals: 0 })
   expect(await read()).toMatchObject({ decimals })
   const result = { value: { decimals: 2 } }
