@@ -98,10 +98,10 @@ test('the swap search leads to Algorand, whose classic address swaps; a rekeyed 
     await press(/^You receive/)
     await page.getByLabel('Name, symbol or address').fill('algo')
     await press(/^ALGO .*Algorand/)
-    await page.getByRole('heading', { name: 'Swap on Algorand' }).waitFor()
-    await press('Close')
   }
   await searchAlgorand()
+  await page.getByRole('heading', { name: 'Swap on Algorand' }).waitFor()
+  await press('Close')
   await page.getByText('controls this address now').waitFor()
   await photograph(page, 'algorand-rekeyed')
   await press('Switch to it')
