@@ -21,22 +21,23 @@ const rowOf = (chainId: string, symbol: string, usd: number) => ({
 const portfolioOf = (rows: object[], more: Partial<Portfolio> = {}) =>
   ({ rows, chainErrors: [], ...more }) as unknown as Portfolio
 
+const step = (portfolio?: Portfolio) => (
+  <QueryClientProvider client={new QueryClient()}>
+    <PayStep
+      account={{ id: 'a', evmAddress: '0x1' } as WalletAccount}
+      portfolio={portfolio}
+      token={{ chainId: 'monad', symbol: 'OWL', address: '0x2', decimals: 18 } as TokenHit}
+      initialPay={undefined}
+      initialAmount={undefined}
+      initialChainId={undefined}
+      why={undefined}
+      onBack={() => undefined}
+      onClose={() => undefined}
+    />
+  </QueryClientProvider>
+)
+
 test('an amount that was typed before the balances were read gets the usual coin, and keeps it', () => {
-  const step = (portfolio?: Portfolio) => (
-    <QueryClientProvider client={new QueryClient()}>
-      <PayStep
-        account={{ id: 'a', evmAddress: '0x1' } as WalletAccount}
-        portfolio={portfolio}
-        token={{ chainId: 'monad', symbol: 'OWL', address: '0x2', decimals: 18 } as TokenHit}
-        initialPay={undefined}
-        initialAmount={undefined}
-        initialChainId={undefined}
-        why={undefined}
-        onBack={() => undefined}
-        onClose={() => undefined}
-      />
-    </QueryClientProvider>
-  )
   const { rerender } = render(step())
   const shown = (portfolio?: Portfolio) => {
     rerender(step(portfolio))
@@ -55,4 +56,13 @@ test('an amount that was typed before the balances were read gets the usual coin
   const paying = [expect.stringContaining('USDC'), false, '25']
   expect(shown(portfolioOf([dust, rowOf('monad', 'USDC', 100)]))).toEqual(paying)
   expect(shown(portfolioOf([{ ...dust, usd: 900 }, rowOf('monad', 'USDC', 100)]))).toEqual(paying)
+})
+
+test('after "Max" the amount follows the balance, of which some may buy the fee’s coin', () => {
+  const usdc = rowOf('monad', 'USDC', 100)
+  const { rerender } = render(step(portfolioOf([usdc])))
+  fireEvent.click(screen.getByRole('button', { name: 'Max' }))
+  rerender(step(portfolioOf([{ ...usdc, ui: 95, raw: 95_000_000n }])))
+  expect(screen.getByLabelText<HTMLInputElement>(/^Amount/).value).toBe('95')
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Get a quote' }).disabled).toBe(false)
 })

@@ -21,7 +21,7 @@ import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { buyOnCurve, curveOfferPage } from './curveOffer.tsx'
-import { affordable, heldRows, isFirstRead, proposedPayment, rowKey } from './payment.ts'
+import { affordable, ALL, heldRows, isFirstRead, proposedPayment, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
 import { type BuyPlan, quoteBuy } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
@@ -86,7 +86,8 @@ export function PayStep({
     plan: async (signal) => {
       setTyped(payment)
       if (!row || !amountRaw) return new Declined(missing)
-      return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal).then(route.ranked)
+      const order = { account, token, pay: row.token, amountRaw, isAll: payment.amount === ALL, slippageBps }
+      return quoteBuy(order, signal).then(route.ranked)
     },
     goodUntilMs,
     act: (plan, onProgress) =>

@@ -2,7 +2,6 @@ import { commonT, useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
@@ -16,7 +15,7 @@ const optionOf = ({ token, ui }: PortfolioRow) => coinOption(token, { sub: forma
 export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow }) {
   const t = useSellT()
   const common = useCommonT()
-  const { symbol, decimals } = row.token
+  const { symbol } = row.token
   return (
     <>
       <TokenSelect
@@ -31,7 +30,7 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
         onChange={form.writeAmount}
         coin={symbol}
         balance={formatAmount(row.ui, 6)}
-        onMax={() => form.writeAmount(amountText(form.spendable, decimals))}
+        onMax={form.takeAll}
         note={gasReserveNote(row)}
         error={
           form.isTooFine

@@ -64,6 +64,7 @@ export function SellPanel({
       const sale = {
         pay: row.token,
         amountRaw,
+        isAll: form.isAll,
         home: SETTLEMENT_CHAINS[useSettingsStore.getState().settlementChain],
         ...ruleTermsOf(row.token, { initial, hitPrice, slippageBps }),
       }

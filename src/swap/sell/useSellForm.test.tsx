@@ -26,3 +26,14 @@ test('SOL and wrapped SOL are two balances, and each can be chosen', () => {
   act(() => result.current.choose(rows[1]?.token))
   expect(result.current.row?.ui).toBe(2)
 })
+
+test('after "Max" the amount follows the balance, and another coin keeps it', () => {
+  const rows = (ui: number) =>
+    ({ rows: [held(SOL_NATIVE_MINT, ui), held('native', 2)] }) as unknown as Portfolio
+  const form = renderHook((portfolio: Portfolio) => useSellForm(portfolio), { initialProps: rows(7) })
+  act(() => form.result.current.takeAll())
+  form.rerender(rows(6))
+  expect(form.result.current.amount).toBe('5.995')
+  act(() => form.result.current.choose(rows(6).rows[1]?.token))
+  expect(form.result.current).toMatchObject({ amount: '5.995', isOver: true })
+})
