@@ -103,6 +103,6 @@ function noQuoteText(
     case 'unavailable':
       return `Routing is temporarily unavailable (${answer.providers.join(', ')}). Not the same as "no route" — suggest retrying shortly.`
     case 'route-failed':
-      return `The route could not be built: ${sanitizeUntrusted(answer.reason, 200)}`
+      return `The route could not be built: ${sanitizeUntrusted(answer.error.message, 200)}`
   }
 }

@@ -1,4 +1,4 @@
-export const SLOT = /\{(\w+)\}/g
+const SLOT = /\{(\w+)\}/g
 
 /** Matches the texts that a template with {slots} can make; each slot is a named group, `patternOf` its name. */
 export function templateMatcher(template: string, patternOf: (slot: string) => string = () => '.+?'): RegExp {

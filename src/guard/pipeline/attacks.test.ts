@@ -21,6 +21,7 @@ import {
   USDC as SOLANA_USDC,
   someone,
 } from '#guard/solana/testing/transactions.ts'
+import { inspectionLines } from '#guard/solana/preview/solanaInspection.ts'
 import { PERMIT2 } from '#guard/testing/allowances.ts'
 import { SHOP, connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
@@ -250,11 +251,11 @@ async function pressApprove(made: Made) {
   const answer = await press()
   withdrawSiteCalls(() => true)
   const { decision, reputation, valuation, solana: preview } = entry.site ?? {}
-  const hazards = preview?.status === 'ready' ? preview.items.map((item) => item.hazards) : []
+  const problems = preview && inspectionLines(preview)
   return {
     answer,
     spent: site.spent(),
-    shown: jsonText([entry.meta, decision, reputation, valuation, hazards]),
+    shown: jsonText([entry.meta, decision, reputation, valuation, problems]),
   }
 }
 

@@ -12,7 +12,6 @@ import { clearResolution } from '#guard/permissions/resolutions.ts'
 import { ensureGrant } from '#guard/permissions/sitePermissions.ts'
 import { describeRequest } from '#guard/requests/describeRequest.ts'
 import { type SiteRequest, normalizeSiteRequest } from '#guard/requests/siteRequest.ts'
-import { translateSafetyText } from '#guard/translateSafetyText.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
@@ -42,7 +41,7 @@ export async function submitSiteCall(call: SiteCall): Promise<void> {
   try {
     entry = admit(call)
   } catch (error) {
-    await deliver(call, { is: 'failed', message: sentenceOf(error) })
+    await deliver(call, { is: 'failed', message: humanizeError(error) })
     return
   }
   onWipe(rejectAll)
@@ -70,7 +69,7 @@ function refusalOf(request: SiteRequest): string | undefined {
     assertSignable(request)
     return undefined
   } catch (error) {
-    return sentenceOf(error)
+    return humanizeError(error)
   }
 }
 
@@ -127,7 +126,7 @@ async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
     if (notice) setState({ notice: { why: notice } })
     return { is: 'result', result }
   } catch (error) {
-    const message = sentenceOf(error)
+    const message = humanizeError(error)
     if (error instanceof RepeatedPayment) {
       const danger = [...(entry.meta.danger ?? []), message]
       const repeats = [...(entry.repeats ?? []), error.earlier.id]
@@ -196,5 +195,3 @@ function remove(id: string): void {
   clearResolution(id)
   setState(({ queue }) => ({ queue: queue.filter((entry) => entry.id !== id) }))
 }
-
-const sentenceOf = (error: unknown) => translateSafetyText(humanizeError(error))

@@ -3,6 +3,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import {
   type PreviewLine,
   payeeLines,
+  simulatedNotes,
   simulatedPreviewView,
   staticPreviewView,
 } from '#guard/solana/preview/previewView.ts'
@@ -12,7 +13,7 @@ import {
   inspectionLines,
   isStaticItem,
 } from '#guard/solana/preview/solanaInspection.ts'
-import { translateSafetyText as say } from '#guard/translateSafetyText.ts'
+import { failureText, hazardText } from '#guard/solana/wording.ts'
 
 import { SiteFacts } from './SiteFacts.tsx'
 import { useDappT } from './texts.ts'
@@ -38,7 +39,7 @@ export function SolanaPreview({ preview }: { preview: SolanaInspection }) {
             <Transaction item={item} />
           </div>
         ))}
-      {status !== 'ready' && <Alerts texts={inspectionLines(preview).map(say)} />}
+      {status !== 'ready' && <Alerts texts={inspectionLines(preview)} />}
     </Pane>
   )
 }
@@ -47,33 +48,33 @@ function Transaction({ item }: { item: PreviewItem }) {
   const t = useDappT()
   if (isStaticItem(item)) {
     const { lines, notes } = staticPreviewView(item)
-    const isHarmless = lines.length === 0 && !item.refusal
+    const isHarmless = lines.length === 0 && item.classification?.unread.length === 0
     return (
       <>
         <Lines lines={lines} />
-        <Notes texts={[...(isHarmless ? [t('sol.nothingLeaves')] : []), ...notes.map(say)]} />
+        <Notes texts={[...(isHarmless ? [t('sol.nothingLeaves')] : []), ...notes]} />
       </>
     )
   }
-  const { signerIndex, simError, hazards, notes } = item
+  const { signerIndex, simError, hazards } = item
   return (
     <>
       <Lines lines={[...simulatedPreviewView(item), ...payeeLines(item)]} />
       <Alerts
         texts={[
           ...(signerIndex < 0 ? [t('sol.noSignature')] : []),
-          ...(simError === undefined ? [] : [t('sol.simFails', { error: say(simError) })]),
-          ...hazards.map((hazard) => t('sol.hazard', { hazard: say(hazard) })),
+          ...(simError ? [t('sol.simFails', { error: failureText(simError) })] : []),
+          ...hazards.map((hazard) => t('sol.hazard', { hazard: hazardText(hazard) })),
         ]}
       />
-      <Notes texts={notes.map(say)} />
+      <Notes texts={simulatedNotes(item)} />
     </>
   )
 }
 
 function Lines({ lines }: { lines: readonly PreviewLine[] }) {
   const facts = lines.map(({ label, value, out }) => ({
-    label: say(label),
+    label,
     value: out ? <b className="z-bad">{value}</b> : value,
   }))
   return <SiteFacts facts={facts} />

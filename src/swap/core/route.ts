@@ -1,6 +1,7 @@
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import type { UserError } from '#lib/UserError.ts'
 
 export interface RouteRequest {
   readonly fromChainId: string
@@ -124,4 +125,4 @@ export type ClassifiedQuote =
   | { readonly status: 'unavailable'; readonly providers: readonly string[] }
   | NoRoute
   /** Solana only: there are routes, and each fails in simulation. */
-  | { readonly status: 'route-failed'; readonly reason: string }
+  | { readonly status: 'route-failed'; readonly error: UserError }

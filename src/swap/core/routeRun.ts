@@ -13,7 +13,7 @@ export interface RouteLeg {
   readonly explorer?: string | undefined
   /** A sentence for the person, never a node's own text. */
   readonly error?: string | undefined
-  /** Why a Solana transaction was signed without a simulation. */
+  /** A sentence on why a Solana transaction was signed without a simulation. */
   readonly note?: string | undefined
   /** Sent, and nobody knows what became of it. */
   readonly unconfirmed?: true | undefined

@@ -2,7 +2,7 @@ import { readU32, readU64 } from '#core/chains/solana/instructionData.ts'
 import { type ParsedSolanaMessage, parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 import { COMPUTE_BUDGET_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 
-import { refusal } from './sentences.ts'
+import { GuardRefusal } from './GuardRefusal.ts'
 
 /** 0.1 SOL, for one transaction or for one batch of a site. */
 export const MAX_PRIORITY_FEE_LAMPORTS = 100_000_000n
@@ -19,7 +19,7 @@ export function readComputeBudget(data: Uint8Array): { limit?: number; price?: b
   if (is(COMPUTE_BUDGET.unitLimit, 5)) return { limit: readU32(data, 1) }
   if (is(COMPUTE_BUDGET.unitPrice, 9)) return { price: readU64(data, 1) }
   if (is(COMPUTE_BUDGET.heapFrame, 5) || is(COMPUTE_BUDGET.loadedDataLimit, 5)) return {}
-  throw refusal('why.feeForm')
+  throw new GuardRefusal('feeForm')
 }
 
 /** The most that `owner` pays for priority. Refuses a non-standard budget, whoever pays. */

@@ -1,6 +1,6 @@
 import type { ParsedSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 
-import { refusal } from './sentences.ts'
+import { GuardRefusal } from './GuardRefusal.ts'
 
 /** An instruction as far as its message alone tells: an account behind a lookup table is undefined. */
 export interface StaticInstruction {
@@ -16,7 +16,7 @@ export function* staticInstructions({
 }: ParsedSolanaMessage): Generator<StaticInstruction> {
   for (const { programIdIndex, accountIndexes, data } of instructions) {
     const programId = staticKeys[programIdIndex]
-    if (programId === undefined) throw refusal('why.hiddenProgram')
+    if (programId === undefined) throw new GuardRefusal('hiddenProgram')
     yield { programId, accounts: accountIndexes.map((index) => staticKeys[index]), data }
   }
 }

@@ -1,5 +1,7 @@
 import type { Amounts } from '#guard/core/Totals.ts'
-import { sentence } from '#guard/solana/core/sentences.ts'
+import type { SimulationFailure } from '#guard/solana/core/simulationFailure.ts'
+
+import type { Hazard } from './hazard.ts'
 
 export interface SolanaTxInspection {
   readonly owner: string
@@ -17,10 +19,13 @@ export interface SolanaTxInspection {
   /** By mint; missing where it could not be read. */
   readonly decimals: ReadonlyMap<string, number | undefined>
   /** Each one is a reason to refuse. */
-  readonly hazards: readonly string[]
-  readonly notes: readonly string[]
+  readonly hazards: readonly Hazard[]
+  /** How many lookup tables name accounts of it. */
+  readonly lookupTables: number
+  /** Known programs whose trade accepts any price, by the bytes. */
+  readonly anyPrice?: readonly string[] | undefined
   /** Why the simulation failed. There are no changes then. */
-  readonly simError: string | undefined
+  readonly simError: SimulationFailure | undefined
 }
 
 /** What the transaction itself pays to somebody else. What a program pays on is not among it. */
@@ -41,15 +46,6 @@ export interface TokenChange {
   readonly after: bigint
   readonly closed: boolean
   readonly created: boolean
-}
-
-/** The texts that forbid signing. */
-export function inspectionProblems({ signerIndex, simError, hazards }: SolanaTxInspection): string[] {
-  return [
-    ...(signerIndex < 0 ? [sentence('noSignature')] : []),
-    ...(simError === undefined ? [] : [sentence('failsInSim', { error: simError })]),
-    ...hazards,
-  ]
 }
 
 /** The lamports that leave the wallet, counting those of its closed token accounts; 0 when it gains. */

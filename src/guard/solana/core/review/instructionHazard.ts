@@ -5,10 +5,9 @@ import {
   isTokenProgram,
 } from '#core/chains/solana/programIds.ts'
 import { TOKEN } from '#guard/solana/core/instructionTags.ts'
-import { sentence } from '#guard/solana/core/sentences.ts'
-import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
 
-import type { AuthorityChange, HandoverKind } from './authorityChange.ts'
+import type { AuthorityChange } from './authorityChange.ts'
+import type { Hazard } from './hazard.ts'
 import { readAuthorityChange } from './readAuthorityChange.ts'
 import type { ReviewedInstruction } from './reviewedInstruction.ts'
 
@@ -19,14 +18,13 @@ export interface Wallet {
 }
 
 /** The hazards that balances don't show. */
-export function instructionHazard(instruction: ReviewedInstruction, wallet: Wallet): string | undefined {
+export function instructionHazard(instruction: ReviewedInstruction, wallet: Wallet): Hazard | undefined {
   const { programId, parsed, data } = instruction
-  if (programId === undefined) return sentence('hz.unresolved')
+  if (programId === undefined) return { is: 'unresolved' }
   const guardsAuthority =
     isTokenProgram(programId) || programId === SYSTEM_PROGRAM_ID || programId === STAKE_PROGRAM_ID
-  if (guardsAuthority && !parsed && data.length === 0) return sentence('hz.unreadable')
-  if (isConfidentialTransfer(instruction) && namesWallet(instruction, wallet))
-    return sentence('hz.confidential')
+  if (guardsAuthority && !parsed && data.length === 0) return { is: 'unreadable' }
+  if (isConfidentialTransfer(instruction) && namesWallet(instruction, wallet)) return { is: 'confidential' }
   const change = readAuthorityChange(instruction)
   return change && changeHazard(change, wallet)
 }
@@ -43,41 +41,17 @@ function namesWallet({ accounts, parsed }: ReviewedInstruction, { owner, tokenAc
   )
 }
 
-function changeHazard(change: AuthorityChange, { owner, tokenAccounts }: Wallet): string | undefined {
-  if (change.kind === 'assign') return change.subject === owner ? sentence('hz.assign') : undefined
-  if (change.to === owner) return undefined
-  const isOwnAccount = tokenAccounts.has(change.subject)
-  const isByWallet = change.authority === owner
-  const subject = change.subject && shortSolanaAddress(change.subject)
-  const to = change.to && shortSolanaAddress(change.to)
-
-  switch (change.kind) {
-    case 'close':
-      if (isOwnAccount && subject)
-        return sentence('hz.closeTo', { account: subject, to: to ?? sentence('anotherAccount') })
-      return isByWallet ? sentence('hz.closeControlled') : undefined
-    case 'setAuthority':
-      // Giving an authority up, as a token's creator does, hands it to nobody.
-      if (!to || !(isByWallet || isOwnAccount)) return undefined
-      return subject
-        ? sentence('hz.handAuthorityOver', { target: subject, to })
-        : sentence('hz.handAuthority', { to })
-    case 'approve': {
-      if (!(isByWallet || isOwnAccount)) return undefined
-      const delegate = to ?? sentence('anotherAccount')
-      return subject
-        ? sentence('hz.delegateFrom', { delegate, source: subject })
-        : sentence('hz.delegate', { delegate })
-    }
-    default:
-      return isByWallet ? handoverText(change.kind, subject, to) : undefined
-  }
-}
-
-function handoverText(
-  kind: HandoverKind,
-  subject: string | undefined,
-  to = sentence('unreadAccount'),
-): string {
-  return subject ? sentence(`hz.${kind}Of`, { subject, to }) : sentence(`hz.${kind}`, { to })
+function changeHazard(
+  { kind, subject, authority, to }: AuthorityChange,
+  { owner, tokenAccounts }: Wallet,
+): Hazard | undefined {
+  if (kind === 'assign') return subject === owner ? { is: 'assign' } : undefined
+  if (to === owner) return undefined
+  const isOwnAccount = tokenAccounts.has(subject)
+  if (kind === 'close' && isOwnAccount) return { is: 'close', subject, to }
+  if (authority !== owner && !isOwnAccount) return undefined
+  if (kind === 'close') return { is: 'closeControlled' }
+  // Giving an authority up, as a token's creator does, hands it to nobody.
+  if (kind === 'setAuthority' && !to) return undefined
+  return { is: subject ? `${kind}Of` : kind, subject, to }
 }
