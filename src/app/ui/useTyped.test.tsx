@@ -144,6 +144,12 @@ test.each([
   expect(heard).toHaveLength(1)
 })
 
+test('of a key that is typed by hand, a search gets too little to find the rest', async () => {
+  const heard = draw(SearchField)
+  for (const at of Array(KEY.length).keys()) await type(`0x${KEY.slice(0, at + 1)}`, heard)
+  expect(Math.max(...heard.map((text) => text.length))).toBe(44)
+})
+
 test('of a held phrase of somebody, no half leaves while it is deleted', async () => {
   const words = 'legal winner thank year wave sausage worth useful legal winner thank yellow'.split(' ')
   const heard = draw(TextArea)
