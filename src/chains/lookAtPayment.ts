@@ -48,7 +48,7 @@ export async function lookAtPayment(payment: Payment, asked?: ChainDescriptor): 
     const chain = networks.find(({ id }) => id === payment.network)
     if (chain?.kind === 'evm' && !payment.isOperation) return await lookAtEvmPayment(chain, payment)
     const look = payment.isOperation ? await lookAtOperation(payment) : await lookAtCoin(payment, chain)
-    // Only the ledger knows better than what was said before.
+    // An end that is stored changes only for a transaction that was found on chain.
     if (known && look.hash === undefined) return known
     const { hash, givesWay } = look
     const is = look.is === 'expired' ? 'unsent' : look.is === 'missing' ? 'unknown' : look.is

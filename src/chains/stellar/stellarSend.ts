@@ -24,7 +24,7 @@ const VALID_SECS = 300
 export async function prepareStellarSend(request: CoinSendRequest): Promise<TypedPlan> {
   const feeUi = displayNumber(BigInt(FEE_STROOPS), XLM.decimals)
   const plan = typedPlan(request, { ...XLM, from: request.account.stellarAddress, feeUi })
-  // A payment opens no account there. Silence forbids nothing.
+  // A payment opens no account there. A silent node doesn't stop it.
   const receiver = await getStellarAccountState(plan.toAddress, request.fetch).catch(() => undefined)
   if (receiver === null) throw new UserError(errorT('xlmNotActivated'))
   return plan

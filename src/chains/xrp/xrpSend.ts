@@ -31,7 +31,7 @@ export async function prepareXrpSend(request: CoinSendRequest): Promise<TypedPla
   const feeUi = displayNumber(FEE_DROPS, XRP.decimals)
   const plan = typedPlan(request, { ...XRP, from: request.account.xrpAddress, feeUi })
   if (plan.amountRaw >= ACCOUNT_RESERVE) return plan
-  // Silence forbids nothing.
+  // A silent node doesn't stop the payment.
   const receiver = await getXrpAccountState(plan.toAddress, request.fetch).catch(() => undefined)
   if (receiver === null) throw new UserError(errorT('xrpNotActivated'))
   return plan

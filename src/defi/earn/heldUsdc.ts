@@ -13,7 +13,7 @@ export interface HeldUsdc {
   /** What lies on one network. The service may not take from several at once. */
   readonly most: bigint
   readonly mostOn: string
-  /** That USDC. */
+  /** The USDC of `mostOn`. */
   readonly coin: Asset
 }
 

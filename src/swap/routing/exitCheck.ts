@@ -37,7 +37,7 @@ type Ask = (request: RouteRequest) => Promise<ClassifiedQuote>
 
 const TRAP_LOSS = 0.6
 const HIGH_TAX_LOSS = 0.25
-/** Nobody signs these sales. Where a tax leaves less than was quoted, the trial shall say how much less. */
+/** Wide, since these sales are only tried: a token's tax shall show as a loss and not as a revert. */
 const SLIPPAGE_BPS = 3000
 /** Nobody waits longer for an answer that may never come. */
 const EXIT_MS = 15_000
@@ -69,7 +69,7 @@ async function exitOf(question: ExitQuestion, bought: Bought, ask: Ask): Promise
     return withTimeout(ask({ ...request, amountRaw, slippageBps: SLIPPAGE_BPS }), EXIT_MS, SILENCE)
   }
   const purchase = pay.chainId === chainId && bought.execution.kind === 'evm' ? bought.execution : undefined
-  // Any other can be tried out only once it is there. Until then there may be signs.
+  // A coin that comes over a bridge, or on Solana, can't be tried out yet: look for signs.
   const signs = purchase ? undefined : withTimeout(isKeptBack(out, { owner, amount: sold }), EXIT_MS)
 
   const sale = await quote(out, money, sold)

@@ -73,7 +73,7 @@ async function isStopped(
   const chain = activeChain(chainId)
   const tryOut = (calls: readonly MeasuredCall[]) =>
     measureCalls(chain, from, calls, [{ holder: pool, token }])
-  // Where a trial itself fails, that says nothing about a sale.
+  // An empty trial first: a node that can't run any says nothing about a sale.
   const [held] = await Promise.all([readTokenBalance(chain, from, token), tryOut([{ to: from }])])
   // What has just been paid away would look like kept back.
   if (held < amount) return 'unknown'

@@ -111,7 +111,7 @@ export function increasePosition(
 ): Promise<LiquidityOutcome> {
   const { tokenId, pool } = position
   return runSteps(provider, REFUSALS, async (owner) => {
-    // Out of its range a deposit takes one coin, and would go through in whatever pool the position really is.
+    // A deposit out of range takes one coin only, so it would succeed in another pool than the reviewed one, too.
     await assertListed(provider.chain, async (client) => {
       const [key] = await readPlace(client, tokenId)
       return poolIdOf(key) === pool.id
