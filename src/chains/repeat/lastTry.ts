@@ -13,7 +13,7 @@ export function useLastTry(isInFront: boolean): LastTry {
   return lastTry
 }
 
-/** Nobody hands in what the person has before them to change, however long they take. */
+/** Keeps an earlier try from being handed in while the person changes it, however long they take. */
 export function useHeldBack(signed: string | undefined): void {
   useEffect(() => (signed === undefined ? undefined : holdLock(handInLock(signed))), [signed])
 }

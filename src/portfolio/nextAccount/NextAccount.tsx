@@ -60,7 +60,7 @@ export function NextAccount({
     settleNextAccount(offered)
   }
   const add = async () => {
-    // With those before it, so that it has its name again.
+    // Also those before it, since accounts are derived, and named, in order.
     for (let added = 0; added < next.length; added++) await addAccount(walletId)
     await settle()
   }

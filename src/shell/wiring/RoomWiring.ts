@@ -48,7 +48,7 @@ export interface TabProps extends AccountProps {
 
 export interface PanelRow<Id extends PanelId> {
   load: Loader<PanelProps<Id> & AccountProps>
-  /** The network that it pays on. An account from a single key without an address there reads so instead. */
+  /** The network that it pays on. An account without an address there, as one from a single key, is told so instead. */
   on?: string
   /** Its width on a desktop, from the first frame: a card for two columns, or all the room. */
   width?: 'two' | 'wide'

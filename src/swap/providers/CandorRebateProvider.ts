@@ -38,7 +38,7 @@ export class CandorRebateProvider extends CandorProvider {
 
     const outAmountRaw = amountOut + rebate
     const minAmountOut = quoteMinOut({ outAmountRaw }, request.slippageBps)
-    // The router holds the swap to its minimum, and nobody the auction to its rebate.
+    // The router enforces its minimum, but nothing enforces the rebate: the swap has to reach the minimum without it.
     if (amountOut < minAmountOut) return undefined
     return {
       provider: this.id,

@@ -59,7 +59,7 @@ function paysAsQuoted(msg: unknown, { from, out, slippageBps }: NativeOrder, out
   const { min_asset, post_swap_action, affiliates } = asRecord(asRecord(msg)['swap_and_action'])
   const { denom, amount } = asRecord(asRecord(min_asset)['native'])
   const { to_address } = asRecord(asRecord(post_swap_action)['transfer'])
-  // They get their shares out of what comes.
+  // Affiliates are paid out of what the swap brings.
   if (asList(affiliates).length > 0) return false
   return (
     to_address === from && denom === out.id && (asUnits(amount) ?? 0n) >= leastOut(outAmountRaw, slippageBps)
