@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, onTestFinished, test } from 'vitest'
 
@@ -34,6 +35,20 @@ test.each([
     },
   )
   expect(missing !== undefined).toBe(waits)
+})
+
+test.each([
+  ['USDC base', {}, true],
+  // Its warning says so.
+  ['USDC base', { untried: true }, false],
+  ['MON', {}, false],
+] as const)('for %s (%o), the review says whose word the payout is: %s', (receive, more, says) => {
+  const quote = quoteOf('relay', 1n, more)
+  const plan = { request: trade('10 USDC monad', receive), quotes: [quote], pay: tokenOf('USDC') }
+  const out = { ...tokenOf('USDC'), chainId: 'base' }
+  const { facts } = quoteSummary({ ...plan, out, quotedAtMs: 0 }, quote, undefined, { label: '' })
+  const route = renderToStaticMarkup(facts?.['Route'] as ReactNode)
+  expect(route.includes('Relay pays out on Base. How much arrives rests on its word.')).toBe(says)
 })
 
 const MON = 10n ** 18n

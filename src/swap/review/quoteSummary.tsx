@@ -15,11 +15,18 @@ import type { Deal } from '#lib/terms.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { bridgePayout } from '#swap/core/bridgePayout.ts'
 import { nativeSpendOf } from '#swap/core/nativeSpendOf.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
+import { isSameChain } from '#swap/core/requestShape.ts'
 import type { QuoteReview } from '#swap/core/reviewQuote.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
-import { localizeFeeLabel, providerName, providerNote } from '#swap/routing/providerName.ts'
+import {
+  localizeFeeLabel,
+  providerName,
+  providerNote,
+  providerShortName,
+} from '#swap/routing/providerName.ts'
 import { ROUTING_TEXTS } from '#swap/routing/texts.ts'
 
 import { limitWarning } from './limitWarning.tsx'
@@ -100,6 +107,7 @@ export function quoteSummary(
   const review = reviewTrade(trade, quote, portfolio)
   const { payUsd, outUsd, minUsd } = review
   const chain = chainLabel(out.chainId)
+  const isOnItsWord = !isSameChain(request) && !quote.untried && bridgePayout(request, quote) !== 'kept'
   const note = quote.untried ? untriedNote(providerName(quote.provider), payUsd, untried) : undefined
   return {
     missing: note?.missing,
@@ -134,7 +142,12 @@ export function quoteSummary(
       ),
       [t('quote.diff.label')]: valueGap(review, trade),
       ...facts,
-      [t('review.route')]: twoLines(providerName(quote.provider), providerNote(quote.provider)),
+      [t('review.route')]: twoLines(
+        providerName(quote.provider),
+        isOnItsWord
+          ? t('quote.bridged', { provider: providerShortName(quote.provider), chain })
+          : providerNote(quote.provider),
+      ),
       [t('review.estTime')]: etaText(quote),
       ...nativeSpend(quote, request.fromChainId, portfolio),
       ...feeFacts(quote),
