@@ -84,7 +84,8 @@ export function ActivityDetailSheet({
         />
       )}
       {isLookalike && <Notice tone="bad">{t('activity.lookalike.text')}</Notice>}
-      {kind === 'received' && counterparty && !isLookalike && (
+      {/* What has a title came from a contract, which can't be paid back. */}
+      {kind === 'received' && !title && counterparty && !isLookalike && (
         <>
           <div className="z-chips">
             <Button
