@@ -56,5 +56,6 @@ export function earlierNote(
   }
 }
 
+/** How much left a private balance, the list of payments doesn't say. */
 const sumOf = ({ amount, coin }: Pick<Repeatable, 'amount' | 'coin'>): string =>
-  `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
+  amount === null ? coin.symbol : `${formatAmount(amount, 8)} ${coin.symbol}`

@@ -54,16 +54,14 @@ export const earlierLanded = (hash: string | undefined): UserError =>
 
 const earlierUnread = () => new UserError(t('earlierUnread'), { code: 'earlier-open' })
 
-/** Picks what the next payment repeats, or is a new try of. What the store must not tell may be it. */
+/** Picks what the next payment repeats, or is a new try of. */
 async function sameAs<Item extends Relayed>(
   { find, firstTryOf }: RelayedList<Item>,
   { callDigest, inPlaceOf }: NextPayment,
 ): Promise<(one: Item) => boolean> {
   const lost = inPlaceOf === undefined ? undefined : await find(inPlaceOf)
   return (one) =>
-    one.callDigest === undefined ||
-    one.callDigest === callDigest ||
-    (lost !== undefined && firstTryOf(one) === firstTryOf(lost))
+    one.callDigest === callDigest || (lost !== undefined && firstTryOf(one) === firstTryOf(lost))
 }
 
 /** Whether it has used the nonce, as far as anybody can tell. */

@@ -61,7 +61,11 @@ export function sendWithPasskey(request: PasskeyRequest, paid?: NewPayment): Pro
     .then(() => import('#security/smartAccount/execute/executePasskeyCalls.ts'))
     .then(
       ({ executePasskeyCalls }) =>
-        kept({ ...request, isPrivate: paid?.use === 'private' && paid.to === '' }, paid, executePasskeyCalls),
+        kept(
+          { ...request, sealedBy: paid?.use === 'private' && paid.to === '' ? paid.accountId : undefined },
+          paid,
+          executePasskeyCalls,
+        ),
       unsent,
     )
 }
