@@ -9,6 +9,7 @@ import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import { reviewTrade } from '#swap/review/reviewTrade.ts'
 import { routesWorld, walletWith } from '#swap/testing/inWorld.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { MINTS } from '#world/solana/mints.ts'
 import type { World } from '#world/world.ts'
 
@@ -81,4 +82,16 @@ test('on Solana, too, no node alone says in which units a coin counts', async ()
   const mend = world.fault('solana-1', { on: 'getTokenSupply', result, times: Infinity })
   expect(await read()).toBeUndefined()
   mend()
+})
+
+test('who sells one coin sells no hundred, though home’s node says that it counts in other units', async () => {
+  const { owner } = await walletWith(world, '1 WETH monad')
+  const sell = (decimals: number) => {
+    const from = { chainId: 'monad', address: tokenAddress('monad', 'WETH'), symbol: 'WETH', decimals }
+    const amountRaw = 10n ** BigInt(decimals - 3)
+    const form = { from, to: tokenOf('monad', 'USDC'), amountRaw, slippageBps: 100 }
+    return quoteSwap(owner, form, new AbortController().signal)
+  }
+  expect(await sell(18)).toMatchObject({ request: { amountRaw: 10n ** 15n } })
+  await expect(sell(20)).rejects.toThrow('its contract counts differently')
 })

@@ -15,8 +15,8 @@ afterAll(() => world.close())
 
 const account = { ...curveTrader().account, nearAddress: '' }
 
-const planned = (address: string, slippageBps?: number) => {
-  const pay = { chainId: 'monad', address, symbol: 'GLOW', decimals: 18 }
+const planned = (address: string, slippageBps?: number, decimals = 18) => {
+  const pay = { chainId: 'monad', address, symbol: 'GLOW', decimals }
   const sale = { pay, amountRaw: 10n ** 21n, home: SETTLEMENT_CHAINS.monad, slippageBps }
   return planSale(account, sale, new AbortController().signal).catch(({ message }: Error) => ({
     why: message,
@@ -32,6 +32,7 @@ test('a coin is offered to its curve, and a launchpad’s silence is no lack of 
     payPrice: expect.any(Number),
     outPrice: expect.closeTo(0.03, 6),
   })
+  expect(await planned(GLOW, undefined, 20)).toMatchObject({ why: expect.stringContaining('may be wrong') })
 
   clearNadFunCache()
   const mend = world.fault('nadfun', { status: 500, times: Infinity })
