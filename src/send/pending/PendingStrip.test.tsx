@@ -4,9 +4,10 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
+import { activeChain } from '#chains/activeChain.ts'
 import { recordSent } from '#chains/evm/sentLedger.ts'
 import { newPendingRecord } from '#chains/evm/sentTransaction.ts'
-import { addPayment, endPayout, forgetPaymentsOf, type Payment } from '#chains/payments.ts'
+import { addPayment, endPayout, forgetPaymentsOf, knownPayments, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PendingStrip } from './PendingStrip.tsx'
@@ -129,8 +130,7 @@ test('the first step of a private payment never passes for the payment', async (
   await forgetPaymentsOf('strip')
 })
 
-test('a step that keeps the account’s payments waiting can be sped up, and is no news before', async () => {
-  const answers: Record<string, unknown> = { eth_getTransactionByHash: {}, eth_getTransactionCount: '0x0' }
+function answering(answers: Record<string, unknown>): void {
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const answer = ({ id, method }: { id: number; method: string }) => ({
       jsonrpc: '2.0',
@@ -140,18 +140,23 @@ test('a step that keeps the account’s payments waiting can be sped up, and is 
     const asked = JSON.parse(body) as Parameters<typeof answer>[0]
     return Response.json(Array.isArray(asked) ? asked.map(answer) : answer(asked))
   })
-  const approve = async (nonce: number, at: number) => {
-    const hash = `0x${String(nonce).repeat(64)}` as const
-    const tx = { to: `0x${String(nonce).repeat(40)}`, nonce, gas: 50_000n, gasPrice: 1n } as const
-    const network = { chainId: 'base', evmChainId: 8453, passkeyAccount: false }
-    const sender = { accountId: ACCOUNT.id, accountKind: 'hd', from: FROM } as const
-    const record = newPendingRecord({ ...network, ...sender, tx, hash, at })
-    if (!record) throw new Error('It lacks something.')
-    await recordSent(record)
-    await send('base', hash, { id: record.id, at, to: tx.to, amount: null, unlisted: true })
-  }
-  await approve(1, Date.now() - 90_000)
-  await approve(2, Date.now())
+}
+
+async function approve(network: string, nonce: number, at: number): Promise<void> {
+  const hash = `0x${String(nonce).repeat(64)}` as const
+  const tx = { to: `0x${String(nonce).repeat(40)}`, nonce, gas: 50_000n, gasPrice: 1n } as const
+  const sender = { accountId: ACCOUNT.id, accountKind: 'hd', from: FROM, passkeyAccount: false } as const
+  const evmChainId = activeChain(network).chainId ?? 0
+  const record = newPendingRecord({ chainId: network, evmChainId, ...sender, tx, hash, at })
+  if (!record) throw new Error('It lacks something.')
+  await recordSent(record)
+  await send(network, hash, { id: record.id, at, to: tx.to, amount: null, unlisted: true })
+}
+
+test('a step that keeps the account’s payments waiting can be sped up, and is no news before', async () => {
+  answering({ eth_getTransactionByHash: {}, eth_getTransactionCount: '0x0' })
+  await approve('base', 1, Date.now() - 90_000)
+  await approve('base', 2, Date.now())
   render(
     <QueryClientProvider client={new QueryClient()}>
       <PendingStrip account={ACCOUNT} portfolio={undefined} />
@@ -160,5 +165,18 @@ test('a step that keeps the account’s payments waiting can be sped up, and is 
   await screen.findByText('Transaction with 0x1111…1111')
   screen.getByRole('button', { name: 'Speed up' })
   expect(screen.queryByText('Transaction with 0x2222…2222')).toBeNull()
+  await forgetPaymentsOf('strip')
+})
+
+test('the end of a step that a reload cut off is noted, also where nothing can be sped up', async () => {
+  const transactionHash = `0x${'3'.repeat(64)}`
+  answering({ eth_getTransactionReceipt: { transactionHash, status: '0x1', blockNumber: '0x1', logs: [] } })
+  await approve('monad', 3, Date.now())
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>,
+  )
+  await waitFor(async () => expect(await knownPayments()).toMatchObject([{ end: { is: 'done' } }]))
   await forgetPaymentsOf('strip')
 })

@@ -38,7 +38,7 @@ export const openSteps = (
       isOpenPayment(payment) &&
       isPaidBy(payment, account) &&
       now - payment.at < FOLLOWED_MS &&
-      sent.some(({ id, replaceable }) => replaceable && id === payment.id),
+      sent.some(({ id }) => id === payment.id),
   )
 
 export const isStuck = ({ at }: Payment, look: PaymentLook | undefined, now: number): boolean =>
