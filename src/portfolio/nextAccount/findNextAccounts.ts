@@ -18,6 +18,8 @@ import { portfolioQuery } from '#portfolio/usePortfolio.ts'
 
 /** An account that stayed empty may stand before one with money. */
 const AHEAD = 2
+/** Read with the account's own keys, which the key ring has only once it is added. */
+const BY_KEY = ['Monero', 'Quantus']
 /** Reading an account takes hundreds of requests, and some network may be silent for weeks. */
 const ASK_AGAIN_MS = 24 * 3_600_000
 
@@ -59,7 +61,7 @@ async function wasUsed(account: WalletAccount): Promise<Answer> {
   return homeFacts(portfolio, {
     ...splitPrivateHoldings(others, undefined, 0),
     loading: false,
-    unread: unreadHoldings(others, Date.now()),
+    unread: unreadHoldings(others, Date.now()).filter((name) => !BY_KEY.includes(name)),
     unreadPrivate: [],
   }).holds
 }
