@@ -1,6 +1,3 @@
-import { ed25519 } from '@noble/curves/ed25519.js'
-
-import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
@@ -8,6 +5,7 @@ import { algorandKey } from '#keyring/core/algorandKeys.ts'
 import { algorandClassicMnemonic } from '#keyring/core/algorandMnemonic.ts'
 import { SECP_BRANCHES, edKey, secpKey } from '#keyring/core/chainKeys.ts'
 import { nearPqKey, wipeNearPqKey } from '#keyring/core/nearPqKey.ts'
+import { pairText } from '#keyring/core/pairText.ts'
 import type { AccountKeyTexts } from '#keyring/protocol/reveal.ts'
 import type { HdSecret, Signer } from '#keyring/worker/context.ts'
 
@@ -45,15 +43,5 @@ function phraseKeyTexts({ seed, derivation }: HdSecret): AccountKeyTexts {
   } finally {
     wipe(evm, solana, near, algorand.seed, algorand.extendedSecret)
     wipeNearPqKey(quantum)
-  }
-}
-
-/** The secret seed with its public key behind it. */
-function pairText(seed: Uint8Array): string {
-  const pair = concatBytes(seed, ed25519.getPublicKey(seed))
-  try {
-    return bytesToBase58(pair)
-  } finally {
-    wipe(pair)
   }
 }
