@@ -84,8 +84,7 @@ export function ActivityDetailSheet({
         />
       )}
       {isLookalike && <Notice tone="bad">{t('activity.lookalike.text')}</Notice>}
-      {/* What has a title came from a contract, which can't be paid back. */}
-      {kind === 'received' && !title && counterparty && !isLookalike && (
+      {kind === 'received' && !row.isGivenBack && counterparty && !isLookalike && (
         <>
           <div className="z-chips">
             <Button

@@ -102,7 +102,8 @@ test.each([
   const own = sent(['1'], {}, { use: 'withdraw', coin, amount, usd: null })
   const explorer = [seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'USDC' })]
   const rows = mergeActivity({ swaps: [], ...own, explorer })
-  expect(rows).toMatchObject([{ kind: 'received', title: 'Withdrawal', amountUi, symbol: 'USDC' }])
+  const back = { kind: 'received', isGivenBack: true, amountUi, symbol: 'USDC' }
+  expect(rows).toMatchObject([{ ...back, title: 'Withdrawal' }])
   expect(rows).toHaveLength(1)
 })
 
@@ -175,8 +176,8 @@ test.each([
   ['in what came', MON.address, {}, 5000, 6.5, { amountUi: 0.5, symbol: 'MON' }],
   ['nowhere, as it wasn’t taken', '', { feeIn: '20000000' }, 4980, 7, undefined],
 ])('a swap has the wallet’s fee %s', (_, token, more, went, came, serviceFee) => {
-  const swap = {
-    use: 'swap',
+  const trade = {
+    use: 'trade',
     job: 'a',
     coin: USDC,
     amount: 5000,
@@ -185,11 +186,17 @@ test.each([
   const raw = token === USDC.address ? 20_000_000n : 5n * 10n ** 17n
   const payments = [
     ...(token ? sent(['2'], { ...cost, hash: '0x2' }, { ...feeOfDeal(token, raw), job: 'a' }).payments : []),
-    ...sent(['1'], cost, { ...swap, ...more }).payments,
+    ...sent(['1'], cost, { ...trade, ...more }).payments,
   ]
   const rows = mergeActivity({ swaps: [], payments, sent: [], explorer: [] })
   expect(rows).toMatchObject([
-    { title: 'USDC → MON', amountUi: went, came: { amountUi: came, isExpected: false }, serviceFee },
+    {
+      title: 'USDC → MON',
+      counterparty: null,
+      amountUi: went,
+      came: { amountUi: came, isExpected: false },
+      serviceFee,
+    },
   ])
 })
 
