@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 
-import { actionUsd, agentLimitCheck, autopilotLimitCheck } from './agentLimits.ts'
+import { actionUsd, agentLimitCheck, autopilotLimitCheck, needsNoReview } from './agentLimits.ts'
 
 const row = (symbol: string, ui: number, usd: number | null) =>
   ({ token: { symbol }, ui, usd }) as PortfolioRow
@@ -48,3 +49,16 @@ test.each([
 ])('unattended, $%s under a cap of %s is allowed: %s', (usd, cap, allowed) =>
   expect(autopilotLimitCheck(usd, cap).allowed).toBe(allowed),
 )
+
+const [COMET, SHARE] = ['COMET', 'NVDAx'].map((symbol) => tokenAddress('monad', symbol))
+
+test.each<[AgentAction, boolean]>([
+  [{ tool: 'swap', from: 'MON', to: 'USDC' }, true],
+  [{ tool: 'buy_by_address', token: SHARE, pay: 'USDC' }, true],
+  [{ tool: 'sell', token: COMET }, true],
+  [{ tool: 'kuru_limit', market: 'MON/USDC' }, true],
+  // A stranger may have sent some, and the model has found the address by the name.
+  [{ tool: 'buy_by_address', token: COMET, pay: 'USDC' }, false],
+  [{ tool: 'swap', from: 'USDC', to: ` ${COMET}` }, false],
+  [{ tool: 'send', token: 'MON' }, false],
+])('%o runs without a review: %s', (action, runs) => expect(needsNoReview(action)).toBe(runs))

@@ -1,8 +1,10 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { countedCoin } from '#core/agent/countedCoin.ts'
+import { classifyAddress } from '#core/chains/addressClass.ts'
 import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 import { limitsT } from './limitTexts.ts'
 
@@ -16,6 +18,16 @@ export interface LimitCheck {
 export const AUTOPILOT_MAX_USD = 250
 
 export const UNATTENDED_TOOLS: readonly string[] = ['swap', 'buy_by_address', 'sell', 'kuru_limit']
+
+/**
+ * Whether a proposal of the chat may trade without a review. A model has the address of an unknown coin from a look-up, and
+ * anybody can make it a held one by sending some.
+ */
+export function needsNoReview({ tool, token = '', to = '' }: AgentAction): boolean {
+  const bought = (tool === 'swap' ? to : tool === 'buy_by_address' ? token : '').trim()
+  const isKnown = classifyAddress(bought) === 'unknown' || isVerifiedToken('monad', bought)
+  return isKnown && UNATTENDED_TOOLS.includes(tool)
+}
 
 const TRADING_TOOLS = new Set([
   ...UNATTENDED_TOOLS,

@@ -50,7 +50,7 @@ export interface UnattendedRun {
 /** A way to carry out a proposal of the chat without a review. */
 export interface UnattendedMode {
   who: 'autopilot' | 'autotrade'
-  applies: (tool: string, settings: AgentSettings, account: WalletAccount) => boolean
+  applies: (action: AgentAction, settings: AgentSettings, account: WalletAccount) => boolean
   load: () => Promise<(run: UnattendedRun) => Promise<AutopilotOutcome>>
 }
 

@@ -20,7 +20,7 @@ const swap = { tool: 'swap', from: 'MON', to: 'USDC', amount: '5' }
 const send = { tool: 'send', token: 'MON', amount: '1', to: 'mira.eth' }
 const SWAPS: UnattendedMode = {
   who: 'autotrade',
-  applies: (tool) => tool === 'swap',
+  applies: ({ tool }) => tool === 'swap',
   load: vi.fn<() => never>(),
 }
 

@@ -56,7 +56,7 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
   const typed = messages.flatMap(({ role, text }) => (role === 'user' ? [text] : []))
 
   const card = (action: AgentAction, spent: boolean, at: number) => {
-    const unattended = modes.some((mode) => mode.applies(action.tool, agent, account))
+    const unattended = modes.some((mode) => mode.applies(action, agent, account))
     const press = () => {
       if (unattended) spend(at)
       const { kind: provider, model: id } = model.choice

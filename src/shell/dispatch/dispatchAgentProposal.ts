@@ -47,7 +47,7 @@ export async function dispatchAgentProposal(
     ? Promise.resolve(null)
     : writeReceipt(AGENT_TOOLS[action.tool], action, meta ?? unknownModel)
   const mode =
-    origin === 'chat' ? host.modes.find((one) => one.applies(action.tool, agent, host.account)) : undefined
+    origin === 'chat' ? host.modes.find((one) => one.applies(action, agent, host.account)) : undefined
   const tell = (change: (id: string) => unknown) => void receipt.then((id) => id !== null && change(id))
   // Until its panel opens, no trade by hand is this proposal's.
   tell(closeSettleWindow)

@@ -2,7 +2,7 @@ import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { hostHas } from '#config/deployment/backend.ts'
 import { AUTO_TRADE_MODES } from '#orders/autotrade/autoTradeModes.ts'
-import { UNATTENDED_TOOLS } from '#orders/agentLimits.ts'
+import { needsNoReview } from '#orders/agentLimits.ts'
 import { prefillFromAction } from '#orders/orderPrefill.ts'
 import { buyCoin, sellExactly } from '#shell/wiring/exactTrades.ts'
 import { holdingNamed } from '#shell/wiring/holdingOf.ts'
@@ -86,7 +86,7 @@ export const wiring: RoomWiring = {
     unattendedModes: [
       {
         who: 'autopilot',
-        applies: (tool, { autopilot }) => autopilot && UNATTENDED_TOOLS.includes(tool),
+        applies: (action, { autopilot }) => autopilot && needsNoReview(action),
         load: () => import('#orders/autopilot/runAutopilotAction.ts').then((file) => file.runAutopilotAction),
       },
       ...AUTO_TRADE_MODES,
