@@ -353,6 +353,13 @@ test('a Tavrisk is paid once, and whoever has its text takes what is in it, also
   await enrolPasskeyAccount(bob)
   expect(await claim(addressOf(bob))).toMatchObject({ is: 'done' })
   expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(before + deposited(amount))
+
+  // Lost on its way, it is only waited for: the next one would be refused.
+  onTestFinished(world.fault('monad-sponsor', { on: '/passkey', drop: true, times: Infinity }))
+  const call = () =>
+    version3.depositCall(addressOf(bob), wrapper, { token: usdc.token, amount: 1n, native: false })
+  const lost = await sendMonadCalls(bob, [{ label: '', once: 'hidden', call }])
+  expect(lost).toMatchObject({ is: 'unsure', givesWay: false })
 })
 
 test('a silent network doesn’t pass for one without private balances', async () => {

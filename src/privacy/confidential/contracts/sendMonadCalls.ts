@@ -77,7 +77,11 @@ function passkeyStep(account: ConfidentialOwner['account'], { approve, call, ...
   const send: JobStep['send'] = async (onProgress) => {
     const approvals = approve ? await approvalCalls(monad(), address, approve) : []
     const made = await call((doing) => report(onProgress, { doing }))
-    return made && sendWithPasskey({ address, calls: [...approvals, made].map(withTarget), onProgress }, paid)
+    if (!made) return undefined
+    const calls = [...approvals, made].map(withTarget)
+    const sent = await sendWithPasskey({ address, calls, onProgress }, paid)
+    // Nothing new of this name is sent until its end is known, so nobody is asked to try again.
+    return once && sent.is === 'unsure' ? { ...sent, givesWay: false } : sent
   }
   return { ...step, send, ...(once && { ready: () => assertOnce(monad(), address, once) }) }
 }

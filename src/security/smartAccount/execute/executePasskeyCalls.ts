@@ -132,9 +132,11 @@ async function signAndStore(
     sinceBlock,
     callDigest,
     firstTry,
-    request: sealedBy === undefined ? request : await sealRequest(sealedBy, request),
+    request,
   }
-  await batches.add(batch)
+  // A wallet that has locked meanwhile seals nothing, and the batch is handed in only now.
+  const kept = sealedBy ? await sealRequest(sealedBy, request).catch(() => undefined) : request
+  await batches.add({ ...batch, request: kept })
   return { batch, earlier: open?.callDigest === callDigest ? open.r : undefined }
 }
 
