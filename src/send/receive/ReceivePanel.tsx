@@ -84,7 +84,7 @@ export function ReceivePanel({
           )}
         </Columns>
       )}
-      <Notice icon="info">{t('feeCoin')}</Notice>
+      {account.evmAddress && <Notice icon="info">{t('feeCoin')}</Notice>}
       <Footer note={t('footer.warn')}>
         {entries.length > 1 && (
           <BigButton variant="plain" onClick={() => setAll(!all)}>

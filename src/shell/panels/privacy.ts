@@ -20,6 +20,7 @@ export const wiring: RoomWiring = {
         import('#privacy/confidential/bearer/panel/TavriskPanel.tsx').then((file) => file.TavriskPanel),
     },
     dizedoru: {
+      on: 'monad',
       available: () => dizedoruDomain !== '',
       load: () => import('#privacy/pool/screens/DizedoruPanel.tsx').then((file) => file.DizedoruPanel),
     },

@@ -15,6 +15,7 @@ afterEach(cleanup)
 
 const token = { symbol: 'USDC', address: '0x1', decimals: 6 }
 const bridge = {
+  account: { evmAddress: '0x1' },
   has: () => true,
   canPropose: () => true,
   portfolio: {

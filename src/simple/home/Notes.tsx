@@ -59,7 +59,7 @@ export function Notes({
       way: { to: 'sheet', sheet: { k: 'you', saving: true } },
     },
     suggestion,
-    {
+    bridge.account.evmAddress !== '' && {
       icon: 'lock',
       name: t('promo.private.title'),
       note: t('promo.private.body'),

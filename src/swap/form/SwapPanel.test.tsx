@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto'
 
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
@@ -10,6 +10,8 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { NEAR } from './intentsCoins.ts'
 import { SwapPanel } from './SwapPanel.tsx'
+
+afterEach(cleanup)
 
 const [MON, USDC] = ['MON', 'USDC'].map((symbol) =>
   tokensForChain('monad').find((token) => token.symbol === symbol),
@@ -23,7 +25,7 @@ test('an amount typed before the balances are read stays in its coin, and NEAR I
   const panel = (portfolio?: Portfolio) => (
     <QueryClientProvider client={queries}>
       <SwapPanel
-        account={{ id: 'a', evmAddress: '0x1' } as WalletAccount}
+        account={{ id: 'a', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount}
         portfolio={portfolio}
         initialToToken={NEAR.token}
         onClose={() => undefined}
@@ -43,4 +45,21 @@ test('an amount typed before the balances are read stays in its coin, and NEAR I
   expect(shown(silent)).toEqual([true, expect.stringContaining('Your MON balance can’t be read right now.')])
   expect(shown(portfolioOf(dollars))).toEqual([true, expect.stringContaining('There isn’t enough MON.')])
   expect(shown(portfolioOf(dollars, coins))).toEqual([false, expect.not.stringContaining('balance')])
+})
+
+test('who has an address on Solana alone begins with coins of Solana', () => {
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <SwapPanel
+        account={{ id: 'b', evmAddress: '', solanaAddress: 'So1', cosmosAddresses: {} } as WalletAccount}
+        portfolio={portfolioOf()}
+        onClose={() => undefined}
+      />
+    </QueryClientProvider>,
+  )
+  const [pay, receive] = [/^Pay with/, /^You receive/].map((name) => screen.getByRole('button', { name }))
+  expect([pay?.textContent, receive?.textContent]).toEqual([
+    expect.stringContaining('Solana'),
+    expect.stringContaining('Solana'),
+  ])
 })

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import { ownAddressOn } from '#app/contacts/ownAddresses.ts'
 import type { PanelArgs } from '#app/navigation/PanelArgs.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { leavesNoFee, movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
@@ -31,7 +32,9 @@ export function useSwapForm(
   portfolio: Portfolio | undefined,
   prefill: Prefill & Pick<PanelArgs['swap'], 'initialAmount' | 'slippageBps'>,
 ) {
-  const home = useSettingsStore((settings) => settings.settlementChain)
+  const homeBase = useSettingsStore((settings) => settings.settlementChain)
+  // An account from a single key may have no address there.
+  const home = ownAddressOn(account, homeBase) ? homeBase : account.evmAddress ? 'monad' : 'solana'
   const rows = useMemo(() => swapSourceRows(portfolio?.rows ?? []), [portfolio])
   const external = useExternalBalances(account).data
   // Until the person changes something, the pair follows the holdings as they come in.
