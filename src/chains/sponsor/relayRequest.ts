@@ -18,7 +18,7 @@ export interface SealedRequest {
 
 const LABEL = 'relay-request'
 
-// Whoever pays without a wallet never needs it.
+// Lazy, since pages that open without a wallet load this file, too.
 const loadKeyring = async () => (await import('#keyring/client/keyring.ts')).keyring
 
 export async function sealRequest(accountId: string, request: RelayRequest): Promise<SealedRequest> {

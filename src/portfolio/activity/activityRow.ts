@@ -89,7 +89,7 @@ export function sentActivityRow(deal: Deal, lastHash = deal.payment.hash): Activ
     status: statusOf(payment),
     title: payment.raw === undefined ? paymentTitle(payment) : activityT('activity.serviceFee'),
     ...sumsOf(deal),
-    // A market's contract is nobody who was paid.
+    // The other side of a swap is a market's contract, and nobody who could be paid again.
     counterparty: (kind !== 'swap' && payeeOf(payment)) || null,
     isGivenBack: isIncome(payment),
     ...costOf(payment, steps),
