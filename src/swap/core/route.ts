@@ -14,6 +14,8 @@ export interface RouteRequest {
   readonly toAddress: string
   readonly slippageBps: number
   readonly fromDecimals: number
+  /** For what is said about it. */
+  readonly fromSymbol?: string | undefined
   /** From the token's contract. A provider's figure could scale the amount on the review, and the minimum with it. */
   readonly toDecimals: number
   /** No service fee. When absent, the engine sets it for trades that touch a fee-free token. */

@@ -5,6 +5,7 @@ interface RouteEnd {
   /** "native" for the chain's own coin. */
   readonly address: string
   readonly decimals: number
+  readonly symbol?: string
   /** Who pays, or gets, the token. */
   readonly owner: string
 }
@@ -14,6 +15,7 @@ export const routeBetween = (from: RouteEnd, to: RouteEnd) =>
     fromChainId: from.chainId,
     fromToken: from.address,
     fromDecimals: from.decimals,
+    fromSymbol: from.symbol,
     fromAddress: from.owner,
     toChainId: to.chainId,
     toToken: to.address,

@@ -5,11 +5,9 @@ import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.t
 import type { RouteRequest } from '#swap/core/route.ts'
 
 /** Home has a held coin's decimals from a single node. With two too many, a hundred coins would leave for one. */
-export async function assertPaidUnits(
-  request: Pick<RouteRequest, 'fromChainId' | 'fromToken' | 'fromDecimals'>,
-): Promise<void> {
+export async function assertPaidUnits(request: RouteRequest): Promise<void> {
   const { fromChainId: chainId, fromToken: address, fromDecimals: decimals } = request
-  const symbol = shortAddress(address)
+  const symbol = request.fromSymbol ?? shortAddress(address)
   const told = await refreshTokenDecimals({ chainId, address, symbol, decimals })
   if (told?.decimals !== decimals) throw new UserError(t(told ? 'otherUnits' : 'unitsUnread', { symbol }))
 }
