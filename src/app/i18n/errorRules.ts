@@ -129,7 +129,7 @@ const ERROR_RULES: readonly ErrorRule[] = [
   {
     say: 'slippage',
     pattern:
-      /too little received|output below the minimum|less asset from swaps than minimum|lesser than min amount|INSUFFICIENT_OUTPUT_AMOUNT|Return amount is not enough|TooLittleReceived|TooMuchRequested|EXCESSIVE_INPUT_AMOUNT|Price slippage check|SlippageToleranceExceeded|slippage tolerance exceeded|MinReturnNotReached|ExceededSlippage|AmountOutBelowMinimum|TooLittleSolReceived|TooMuchSolRequired|custom program error: 0x1771\b|"Custom"\s*:\s*6001\b/i,
+      /too little received|output below the minimum|less asset from swaps than minimum|lesser than min amount|INSUFFICIENT_OUTPUT_AMOUNT|InsufficientOutput|Return amount is not enough|TooLittleReceived|TooMuchRequested|EXCESSIVE_INPUT_AMOUNT|Price slippage check|SlippageToleranceExceeded|slippage tolerance exceeded|MinReturnNotReached|ExceededSlippage|AmountOutBelowMinimum|TooLittleSolReceived|TooMuchSolRequired|custom program error: 0x1771\b|"Custom"\s*:\s*6001\b/i,
   },
   { say: 'slippage', pattern: /slippage/i },
   {

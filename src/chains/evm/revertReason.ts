@@ -2,7 +2,7 @@ import { type Abi, type Hex, decodeErrorResult, isHex, parseAbi } from 'viem'
 
 import { causesOf } from '#chains/errorTexts.ts'
 
-/** How the usual token contracts say no. */
+/** How the usual token contracts say no, and LI.FI's and 0x's when a swap brings less than its minimum. */
 const COMMON_ERRORS = parseAbi([
   'error ERC20InsufficientBalance(address sender, uint256 balance, uint256 needed)',
   'error ERC20InsufficientAllowance(address spender, uint256 allowance, uint256 needed)',
@@ -15,6 +15,8 @@ const COMMON_ERRORS = parseAbi([
   'error AccessControlUnauthorizedAccount(address account, bytes32 neededRole)',
   'error OwnableUnauthorizedAccount(address account)',
   'error SafeERC20FailedOperation(address token)',
+  'error CumulativeSlippageTooHigh(uint256 minAmount, uint256 receivedAmount)',
+  'error TooMuchSlippage(address token, uint256 expected, uint256 actual)',
 ])
 
 export interface Revert {
@@ -42,7 +44,7 @@ export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined 
   return { reason: reason.trim(), args: [] }
 }
 
-/** Of a custom error that neither `abi` nor the usual tokens declare. */
+/** Of a custom error that neither `abi` nor the list above declares. */
 export function revertSelector(error: unknown, abi: Abi = []): Hex | undefined {
   const data = causesOf(error).map(findRevertData).find(Boolean)
   return data && !decode(data, abi) ? (data.slice(0, 10).toLowerCase() as Hex) : undefined
