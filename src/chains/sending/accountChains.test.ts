@@ -88,7 +88,7 @@ describe('XRP', () => {
   })
 
   test('too little for a new account is refused before it is signed', async () => {
-    await expect((await setUp('0.5')).send()).rejects.toThrow('has to be larger')
+    await expect((await setUp('0.5')).send()).rejects.toThrow('at least 1 XRP')
   })
 })
 
