@@ -47,7 +47,6 @@ export function BuyByCAPanel(props: BuyProps) {
     return (
       <PayStep
         {...prefill}
-        initialChainId={props.initialChainId}
         why={why}
         initialSlippageBps={props.slippageBps}
         portfolio={portfolio}

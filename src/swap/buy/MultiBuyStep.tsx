@@ -19,7 +19,7 @@ import { portfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { type AccountBuy, buyForAccount } from './buyForAccount.ts'
 import { MultiBuyProgress } from './MultiBuyProgress.tsx'
-import { affordable, heldRows, mostValuable, rowKey } from './payment.ts'
+import { affordable, cheapestRow, heldRows, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
 import { useBuyT } from './texts.ts'
 import { TokenLine } from './TokenLine.tsx'
@@ -107,7 +107,8 @@ function AccountCard({ account, rows, loading, chainId, payment, onChange }: Acc
   const t = useBuyT()
   const common = useCommonT()
   const label = useAccountLabel()(account)
-  const usual = rows.find((row) => rowKey(row) === balanceKey(chainId, 'native')) ?? mostValuable(rows)
+  const usual =
+    rows.find((row) => rowKey(row) === balanceKey(chainId, 'native')) ?? cheapestRow(rows, chainId)
   const count = rows.length
   const without = loading ? common('common.loading') : t('multi.noFunds')
   return (

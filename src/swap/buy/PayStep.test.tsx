@@ -29,7 +29,6 @@ const step = (portfolio?: Portfolio) => (
       token={{ chainId: 'monad', symbol: 'OWL', address: '0x2', decimals: 18 } as TokenHit}
       initialPay={undefined}
       initialAmount={undefined}
-      initialChainId={undefined}
       why={undefined}
       onBack={() => undefined}
       onClose={() => undefined}

@@ -33,8 +33,6 @@ interface PayStepProps {
   token: TokenHit
   initialPay: string | undefined
   initialAmount: string | undefined
-  /** The network of a conditional order, which pays on its own where it can. */
-  initialChainId: string | undefined
   why: string | undefined
   initialSlippageBps?: number | undefined
   onBack: () => void
@@ -51,7 +49,6 @@ export function PayStep({
   token,
   initialPay,
   initialAmount,
-  initialChainId,
   why,
   initialSlippageBps = 150,
   onBack,
@@ -66,7 +63,7 @@ export function PayStep({
   const [typed, setTyped] = useState<Payment>()
   const proposed = proposedPayment(rows, {
     symbol: initialPay,
-    chainId: initialChainId,
+    chainId: token.chainId,
     amount: typed?.amount ?? normalizeAmountText(initialAmount),
   })
   const isReading = isFirstRead(portfolio)

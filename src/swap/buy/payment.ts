@@ -19,9 +19,6 @@ export function isFirstRead(portfolio: Portfolio | undefined): boolean {
 
 export const rowKey = ({ chainId, token }: PortfolioRow): string => balanceKey(chainId, token.address)
 
-export const mostValuable = (rows: readonly PortfolioRow[]): PortfolioRow | undefined =>
-  rows.toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0) || other.ui - one.ui)[0]
-
 /** "Max" in place of an amount. It follows the balance, of which some may buy the fee's coin. */
 export const ALL = 'max'
 
@@ -39,24 +36,41 @@ export function affordable(row: PortfolioRow, amount: string): bigint | undefine
 
 interface Proposed {
   readonly symbol?: string | undefined
-  readonly chainId?: string | undefined
+  /** Of the coin that is bought. */
+  readonly chainId: string
   readonly amount: string
 }
 
-/** What a proposal pays with. 5 PEPE, which aren't held, are not 5 of the coin that is chosen next. */
-export function proposedPayment(rows: readonly PortfolioRow[], proposed: Proposed) {
-  const row = proposedRow(rows, proposed)
-  return { key: row && rowKey(row), amount: row ? proposed.amount : '' }
-}
-
-/** A network that is named goes before the larger holding, if it has the amount: a bridge takes minutes, and the price moves. */
-function proposedRow(
+/** What a purchase begins with. 5 PEPE, which aren't held, are not 5 of the coin that is chosen next. */
+export function proposedPayment(
   rows: readonly PortfolioRow[],
   { symbol = '', chainId, amount }: Proposed,
-): PortfolioRow | undefined {
+): { key: string | undefined; amount: string } {
   const wanted = symbol.trim().toLowerCase()
-  if (!wanted) return pickSpendRow(rows)
-  const named = rows.filter(({ token }) => token.symbol.toLowerCase() === wanted)
-  const there = named.filter((row) => row.chainId === chainId && affordable(row, amount))
-  return mostValuable(there) ?? mostValuable(named)
+  const row = wanted
+    ? cheapestRow(
+        rows.filter(({ token }) => token.symbol.toLowerCase() === wanted),
+        chainId,
+        amount,
+      )
+    : cheapestRow(rows, chainId)
+  return { key: row && rowKey(row), amount: row ? amount : '' }
+}
+
+/** In dollars, where nobody has said how much is to be spent. */
+const ENOUGH_USD = 20
+
+/**
+ * The largest holding on the coin's own network, if that is enough: a bridge costs more and takes minutes. Then any but those
+ * on Ethereum, whose fees are dollars and not cents.
+ */
+export function cheapestRow(
+  rows: readonly PortfolioRow[],
+  chainId: string,
+  amount = '',
+): PortfolioRow | undefined {
+  const enough = rows.filter((row) => (amount ? affordable(row, amount) : (row.usd ?? 0) >= ENOUGH_USD))
+  const there = enough.filter((row) => row.chainId === chainId)
+  const cheap = enough.filter((row) => row.chainId !== 'ethereum')
+  return pickSpendRow(there) ?? pickSpendRow(cheap) ?? pickSpendRow(rows)
 }
