@@ -38,7 +38,8 @@ test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a relo
   await page.getByLabel(AGREE).check()
   await look(page, 'intents-form')
 
-  intents.tamper = (request) => ({ ...request, recipient: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' })
+  const recipient = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  intents.tamper = (request) => (request.dry ? request : { ...request, recipient })
   await confirmReview(page, 'Swap 250.123456 USDC for BTC on Bitcoin')
   await page.getByText('its recipient is not the one requested').waitFor()
   intents.tamper = undefined

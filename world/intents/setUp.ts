@@ -26,7 +26,7 @@ export interface Intents {
   orders: readonly Order[]
   /** While false, confidential quotes are refused with 401. */
   offersConfidential: boolean
-  /** Changes the request of every live quote before it is priced and echoed, as a lying relay would. */
+  /** Changes the request of every quote before it is priced and echoed, as a lying relay would. */
   tamper?: ((request: QuoteRequest) => QuoteRequest) | undefined
 }
 
@@ -42,7 +42,7 @@ export function setUp(ground: Ground): Intents {
     if (path === '/v0/quote') {
       const request = JSON.parse(body) as QuoteRequest
       if (request.confidentiality && !intents.offersConfidential) return refuse(401, 'Unauthorized')
-      return quote(ground, orders, (!request.dry && intents.tamper?.(request)) || request)
+      return quote(ground, orders, intents.tamper?.(request) ?? request)
     }
     if (path === '/v0/status') return status(orders, query.get('depositAddress'), query.get('depositMemo'))
     if (path !== '/v0/deposit/submit') return list(asked)
