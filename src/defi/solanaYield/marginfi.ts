@@ -67,6 +67,7 @@ async function findMarginfiAccounts(
 const searchAgain = (authority: string) =>
   agreed(activeChain('solana'), ({ rpcs }) => searchAccounts(authority, rpcs), {
     same: (one, other) => one.join() === other.join(),
+    alone: 'atLast',
   })
 
 export async function loadMarginfiView(wallet: string) {
