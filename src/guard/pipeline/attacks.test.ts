@@ -157,7 +157,7 @@ const ATTACKS: [name: string, attack: Made, honest: Made, shows: string][] = [
     'a call that carries another one with the true sum',
     exchange(usdc(0.01), exchange(usdc(4939))[1]),
     approve(usdc(50)),
-    'may take more',
+    '"unmeasured":true',
   ],
   [
     'a 7702 delegation',

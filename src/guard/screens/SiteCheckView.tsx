@@ -6,7 +6,6 @@ import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { GrantSummary } from './GrantSummary.tsx'
 import { ReauthBox } from './ReauthBox.tsx'
 import { Sentences } from './Sentences.tsx'
-import { SimulatedChanges } from './SimulatedChanges.tsx'
 import { useDappT } from './texts.ts'
 import { usePermissions } from './usePermissions.ts'
 
@@ -18,7 +17,6 @@ export function SiteCheckView({ requestId, check }: { requestId: string; check: 
   const decision = isCarriedOut ? check.decision : currentDecision(check)
   return (
     <>
-      <SimulatedChanges check={check} />
       {grant && <GrantSummary check={check} grant={grant} decision={decision} />}
       {grant && decision.action === 'reauth' && (
         <ReauthBox requestId={requestId} check={check} grant={grant} decision={decision} />

@@ -14,9 +14,6 @@ export const { t } = defineDictionary({
       '1 NFT leaves your wallet. NFTs are never priced, so this always takes your password or passkey.',
     'nftOut.other':
       '{count} NFTs leave your wallet. NFTs are never priced, so this always takes your password or passkey.',
-    stillSimulating: 'Still simulating.',
-    mayTakeMore:
-      'The contract may take more: any coins that you’ve allowed it to use or that it keeps for you.',
     solanaStatic: "Solana couldn't simulate this, so ZELVAR can't measure what it sends.",
   },
   zh: {
@@ -29,8 +26,6 @@ export const { t } = defineDictionary({
     noPriceForCap: '没有 {label} 的可靠价格，无法计入每日限额。',
     'nftOut.one': '1 个 NFT 会离开你的钱包。NFT 不估价，所以每次都要用密码或通行密钥确认。',
     'nftOut.other': '{count} 个 NFT 会离开你的钱包。NFT 不估价，所以每次都要用密码或通行密钥确认。',
-    stillSimulating: '还在试运行。',
-    mayTakeMore: '这个智能合约还可能动用更多：你授权给它的代币，以及它替你保管的资金。',
     solanaStatic: 'Solana 没能试运行，无法估算会转出多少。',
   },
   ja: {
@@ -45,8 +40,6 @@ export const { t } = defineDictionary({
       'NFTが1点ウォレットから出ます。NFTには価格を付けないため、毎回パスワードかパスキーが必要です。',
     'nftOut.other':
       'NFTが{count}点ウォレットから出ます。NFTには価格を付けないため、毎回パスワードかパスキーが必要です。',
-    stillSimulating: 'シミュレーション中です。',
-    mayTakeMore: '使用を許可したコインや預けている資産を、コントラクトがさらに動かすことがあります。',
     solanaStatic: 'Solanaでシミュレーションできず、送る金額を測れません。',
   },
   ko: {
@@ -60,8 +53,6 @@ export const { t } = defineDictionary({
     'nftOut.one': 'NFT 1개가 지갑에서 나가요. NFT는 가격을 매기지 않아서 늘 비밀번호나 패스키가 필요해요.',
     'nftOut.other':
       'NFT {count}개가 지갑에서 나가요. NFT는 가격을 매기지 않아서 늘 비밀번호나 패스키가 필요해요.',
-    stillSimulating: '아직 시뮬레이션 중이에요.',
-    mayTakeMore: '사용을 허용했거나 맡겨 둔 코인을 컨트랙트가 더 가져갈 수도 있어요.',
     solanaStatic: 'Solana에서 시뮬레이션하지 못해서 보내는 금액을 잴 수 없어요.',
   },
 })

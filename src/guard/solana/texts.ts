@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t } = defineDictionary({
   en: {
     notChecked: "ZELVAR hasn't checked this transaction yet.",
-    simulating: 'Simulating…',
     dependentBatch:
       "This site sent transactions that depend on each other; ZELVAR can only check them one at a time, so it won't sign this batch.",
     batchFee:
@@ -146,7 +145,6 @@ export const { t } = defineDictionary({
   },
   zh: {
     notChecked: 'ZELVAR 还没有检查这笔交易。',
-    simulating: '正在试运行…',
     dependentBatch: '这个网站发来的交易互相依赖。ZELVAR 只能逐笔检查，所以不会签这一批。',
     batchFee: '这一批的优先费合计超过 0.1 SOL，这已不是网络费。ZELVAR 不会签名。',
     cantSimulate: '无法试运行这笔交易（{reason}），所以不会签名。可以重试，或在设置里添加 Solana 节点。',
@@ -264,7 +262,6 @@ export const { t } = defineDictionary({
   },
   ja: {
     notChecked: 'この取引はまだ確認していません。',
-    simulating: 'シミュレーション中…',
     dependentBatch:
       'このサイトの取引は互いに依存しています。ZELVARは1件ずつしか確認できないため、署名しません。',
     batchFee:
@@ -394,7 +391,6 @@ export const { t } = defineDictionary({
   },
   ko: {
     notChecked: '이 거래는 아직 확인하지 않았어요.',
-    simulating: '시뮬레이션 중…',
     dependentBatch:
       '이 사이트가 보낸 거래들은 서로 이어져 있어요. ZELVAR는 한 건씩만 확인할 수 있어서 서명하지 않아요.',
     batchFee: '우선 수수료 합계가 0.1 SOL을 넘어서 네트워크 수수료로 볼 수 없어요. ZELVAR는 서명하지 않아요.',

@@ -7,7 +7,6 @@ import { failureText, hazardText, refusalText, unreadText } from '#guard/solana/
 
 /** Items stand in the request's order. */
 export type SolanaInspection = { readonly count: number } & (
-  | { readonly status: 'loading' }
   | {
       readonly status: 'unavailable'
       readonly reason: string
@@ -46,8 +45,6 @@ export function isStaticItem(item: PreviewItem): item is StaticPreviewItem {
 export function inspectionLines(inspection: SolanaInspection | undefined): string[] {
   if (!inspection) return [t('notChecked')]
   switch (inspection.status) {
-    case 'loading':
-      return [t('simulating')]
     case 'unavailable': {
       const { reason, dependent, blocked } = inspection
       return [dependent || blocked ? reason : t('cantSimulate', { reason })]
