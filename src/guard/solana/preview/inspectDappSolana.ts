@@ -52,6 +52,7 @@ export async function inspectDappSolana(
     takes: takesOf(items),
     items: inspected.map((inspection, at) => ({
       ...inspection,
+      refusal: items[at]?.refusal,
       anyPrice: items[at]?.classification?.anyPrice,
     })),
   }
