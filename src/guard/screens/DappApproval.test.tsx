@@ -57,6 +57,7 @@ test('a permit needs the tick and the password, which the button itself asks for
   tick(/a daily limit/)
   fireEvent.click(button('$1,000'))
   expect(screen.queryByLabelText('Wallet password')).toBeNull()
+  await vi.waitFor(() => expect(button('Approve').disabled).toBe(false))
   fireEvent.click(button('Approve'))
   typePassword('filled in')
   expect(button('Approve').disabled).toBe(true)
@@ -90,6 +91,8 @@ test('what nobody can measure costs one touch of a passkey at the place of the b
   useSiteQueue.setState({ queue: [{ ...entry, site }] })
   show()
   pass(800)
+  // Before the wallet knows that there is one.
+  fireEvent.click(button('Approve'))
   await vi.waitFor(() => button('Use your password'))
   expect(screen.queryByLabelText('Wallet password')).toBeNull()
   expect(screen.queryByText('This needs your confirmation')).toBeNull()

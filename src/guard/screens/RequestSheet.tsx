@@ -123,7 +123,6 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   // that the browser has filled in.
   const isSettled = [useSettled(reputation), useSettled(types)].every(Boolean)
   const obstacle = useObstacle(entry)
-  const mayGoAhead = isSettled && obstacle === undefined && (!meta.danger || acknowledged)
   const connects = isConnectRequest(request.method)
 
   const approve = () => void approveSiteCall(id, acknowledged)
@@ -138,6 +137,9 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
     passkeyFault: () => t('guard.passkeyFailed'),
   })
   const asks = !isRunning && !undelivered && obstacle !== '' && site !== undefined && asksIdentity(id, site)
+  // Whoever is led to the password stays there.
+  const knowsHow = !asks || identity.hasPasskey !== undefined
+  const mayGoAhead = isSettled && knowsHow && obstacle === undefined && (!meta.danger || acknowledged)
   const byPasskey = asks && identity.hasPasskey && !types
   const byPassword = asks && types
   const busy = isRunning || identity.busy

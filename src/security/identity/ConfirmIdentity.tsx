@@ -20,7 +20,7 @@ export function ConfirmIdentity<Opened>({
 }) {
   const { busy, error, hasPasskey, isTyped, byPasskey, byPassword, field } = useIdentity(options)
   const isBeside = options.passkeyFault !== undefined
-  const needsNoPassword = hasPasskey && !isBeside
+  const needsNoPassword = hasPasskey === true && !isBeside
   const canConfirm = needsNoPassword || isTyped
   return (
     <>
