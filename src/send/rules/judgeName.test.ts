@@ -151,6 +151,35 @@ test.each<[string, string, string, NameCode[], Known[]?]>([
   expect(judgeName({ name, owner }, peopleOf(known)).map(({ code }) => code)).toEqual(codes)
 })
 
+test.each<[string, string[], string[]]>([
+  [
+    'Ben Miller',
+    [
+      'Miller, Ben',
+      'B. Miller',
+      'Ben M1ller',
+      'Ben Millers neue Nummer',
+      'Ben (new phone)',
+      '@benmiller_new',
+    ],
+    ['Benjamin Miller', 'Ben Smith', 'Anna Miller', 'Mr. Miller'],
+  ],
+  [
+    'Anna',
+    ['Hi, it’s Anna!', 'Anna new', 'anna neue nummer'],
+    ['anna koch', 'Dr. Anna Koch 🌸', 'Anna-Maria', 'Anna d’Angelo', 'Pizzeria da Anna', 'Anna & Co.'],
+  ],
+  ['Anna Koch', ['Anna K.', 'Koch Anna'], ['Hanna Koch', 'Anna Kochmann']],
+  ['Jo Li', ['jo li new'], ['Jolie', 'Jolie Chocolates']],
+  ['王伟', ['王伟新号', '王伟（新账号）', '王伟 新账号'], ['王伟杰', '王小伟']],
+  ['山田', ['山田（新しい電話）'], ['山田太郎', '山田 花子']],
+  ['김민수', ['김민수 새 계정', '김민수새폰'], ['김민정', '민수']],
+])('beside %s, %j are asked about, and %j are other people', (known, asked, others) => {
+  const isAsked = (name: string) =>
+    judgeName({ name, owner: STRANGER }, peopleOf([saved(known)])).some(({ code }) => code !== 'newName')
+  expect([asked.filter(isAsked), others.filter(isAsked)]).toEqual([asked, []])
+})
+
 test.each<[string, string, string[]]>([
   ['@mlra', 'Mira', []],
   ['@anna', 'Anna Schmidt', ['Anna Schmidt']],
