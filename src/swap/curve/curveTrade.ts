@@ -4,7 +4,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { JobOptions } from '#lib/runJob.ts'
-import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { Conversion } from './quoteCurveBuy.ts'
@@ -29,9 +28,10 @@ export interface CurveSell extends CurveTrade {
 }
 
 export interface CurveBuy extends CurveTrade {
-  /** Anything but the curve's own coin is converted first, and that route carries the service fee. */
-  readonly payToken: PortfolioToken
-  /** That route, as the review showed it. */
+  /**
+   * For anything but the curve's own coin: the route into it that the review showed, which carries the service fee. Another
+   * one might rest on its provider's word.
+   */
   readonly conversion?: Conversion | undefined
   /** Runs the conversion's route in place of `executeQuote`. "done" means that it landed on the paying network. */
   readonly executeRoute?: ((quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>) | undefined

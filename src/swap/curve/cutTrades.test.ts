@@ -47,7 +47,7 @@ async function pumpBuyer() {
   return {
     signed: someone.signed,
     buy: (onProgress?: (progress: Progress) => void) =>
-      pumpFunCurveBuy({ ...someone, mint, symbol: 'EMBER', payToken: pay, amountRaw, onProgress }),
+      pumpFunCurveBuy({ ...someone, mint, symbol: 'EMBER', amountRaw, onProgress }),
     quote: () => quoteBuy({ account, token, pay, amountRaw, slippageBps: 150 }),
   }
 }
@@ -78,7 +78,7 @@ test('a nad.fun buy is in the ledger before its broadcast, and holds the screen 
   const someone = curveTrader()
   await world.fund('monad', someone.address, '1000')
   const token = (await fetchNadFunToken(world.feature('nadFun').tokens.GLOW)) as NadFunToken
-  const trade = { ...someone, token, payToken: coinOf('monad'), amountRaw: parseEther('100') }
+  const trade = { ...someone, token, amountRaw: parseEther('100') }
   const said: Progress[] = []
   orThrow(await nadFunCurveBuy({ ...trade, onProgress: (progress) => said.push(progress) }))
   expect(said.filter(({ recorded }) => recorded)).toEqual([])

@@ -21,6 +21,7 @@ import { place } from '#world/evm/place.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { MON } from './curveCoins.ts'
 import { curvePrice } from './curvePrice.ts'
 import type { CurveBuy } from './curveTrade.ts'
 import { nadFunLaunchData, nadFunLaunchedToken } from './nadFunCalldata.ts'
@@ -31,10 +32,9 @@ import {
   requestNadFunSalt,
   uploadNadFunImage,
 } from './nadFunUploads.ts'
-import { quoteCurveBuy } from './quoteCurveBuy.ts'
+import { quoteConversion, quoteCurveBuy } from './quoteCurveBuy.ts'
 import { curveTrader } from './testing/curveTrader.ts'
 
-const MON = { chainId: 'monad', address: 'native', symbol: 'MON', decimals: 18 }
 const USDC = {
   chainId: 'monad',
   address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
@@ -60,7 +60,7 @@ async function trader(symbol: 'GLOW' | 'MOTH' | 'COMET' = 'GLOW') {
     (await world.evm('monad')).read<bigint>('Token', token.address, name, [someone.address, ...more])
   const feesBefore = await monOf(FEE_RECIPIENT_EVM)
   const fees = async () => (await monOf(FEE_RECIPIENT_EVM)) - feesBefore
-  return { ...someone, token, payToken: MON, amountRaw: parseEther('100'), read, fees }
+  return { ...someone, token, amountRaw: parseEther('100'), read, fees }
 }
 
 test.each(['GLOW', 'MOTH', 'COMET'] as const)(
@@ -193,28 +193,24 @@ test('while a buy may land, another tab buys nothing, and afterwards it can', as
 
 test('after a conversion only what was quoted is spent, no second fee is sent, and a retry converts nothing again', async () => {
   const trade = await trader()
-  let quoted = 0n
-  const executeRoute = vi.fn<NonNullable<CurveBuy['executeRoute']>>(async ({ outAmountRaw }) => {
-    quoted = outAmountRaw
+  const conversion = await quoteConversion({ ...trade, payToken: USDC, amountRaw: 10_000_000n }, MON)
+  const executeRoute = vi.fn<NonNullable<CurveBuy['executeRoute']>>(async () => ({
+    is: 'done',
     // Somebody else's payment arrives together with the conversion.
-    return { is: 'done', hash: await world.fund('monad', trade.address, '5000') }
-  })
+    hash: await world.fund('monad', trade.address, '5000'),
+  }))
   const signEvmTransaction = vi
     .fn<typeof trade.keyring.signEvmTransaction>(trade.keyring.signEvmTransaction)
     .mockRejectedValueOnce(new Error('locked'))
   const keyring = { ...trade.keyring, signEvmTransaction }
-  const stopped = await nadFunCurveBuy({
-    ...trade,
-    keyring,
-    payToken: USDC,
-    amountRaw: 10_000_000n,
-    executeRoute,
-  })
+  const stopped = await nadFunCurveBuy({ ...trade, keyring, conversion, executeRoute })
   if (stopped.is !== 'partial') throw new Error(stopped.is)
   expect(stopped.leaves).toContain('converted to MON')
   orThrow(await stopped.resume())
   expect(executeRoute).toHaveBeenCalledOnce()
-  expect(trade.signed).toMatchObject([{ value: (quoted * 102n) / 100n - parseEther('0.05') }])
+  expect(trade.signed).toMatchObject([
+    { value: (conversion.quote.outAmountRaw * 102n) / 100n - parseEther('0.05') },
+  ])
   expect(await trade.fees()).toBe(0n)
 })
 
@@ -233,17 +229,16 @@ test('an account that has to keep 10 MON first fills them up, and hears beforeha
   expect(await trade.read('balanceOf')).toBeGreaterThanOrEqual(price.least)
 })
 
-test.each([
-  [USDC, "Couldn't convert USDC to MON: Too slow. Nothing was spent on the curve."],
-  [
-    { ...USDC, address: `0x${'12'.repeat(20)}`, symbol: 'ODD' },
-    'No route from ODD to MON — try paying with MON.',
-  ],
-])('a conversion of %o that fails buys nothing', async (payToken, message) => {
+test('a conversion that fails buys nothing, and one without a route is never begun', async () => {
   const trade = await trader()
+  const convert = (payToken: typeof USDC) =>
+    quoteConversion({ ...trade, payToken, amountRaw: 10_000_000n }, MON)
   const executeRoute = async () => unsent(new UserError('Too slow.'))
-  const outcome = await nadFunCurveBuy({ ...trade, payToken, amountRaw: 10_000_000n, executeRoute })
+  const outcome = await nadFunCurveBuy({ ...trade, conversion: await convert(USDC), executeRoute })
+  const message = "Couldn't convert USDC to MON: Too slow. Nothing was spent on the curve."
   expect([outcome, trade.signed]).toMatchObject([{ is: 'unsent', error: { message } }, []])
+  const odd = { ...USDC, address: `0x${'12'.repeat(20)}`, symbol: 'ODD' }
+  await expect(convert(odd)).rejects.toThrow('No route from ODD to MON — try paying with MON.')
 })
 
 test.each(['creator', 'lp', 'burn'] as const)(

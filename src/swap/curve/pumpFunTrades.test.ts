@@ -10,8 +10,11 @@ import type { PumpFunCoin } from '#portfolio/launchpads/core/pumpFunCoin.ts'
 import type { Tamper } from '#world/pumpFun/tradeBuilders.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { SOL as CURVE_COIN } from './curveCoins.ts'
 import { curvePrice } from './curvePrice.ts'
+import type { CurveTrade } from './curveTrade.ts'
 import { pumpFunCurveBuy, pumpFunCurveSell } from './pumpFunTrades.ts'
+import { quoteConversion } from './quoteCurveBuy.ts'
 import { requestPumpTradeTx } from './requestPumpTradeTx.ts'
 import { curveTrader } from './testing/curveTrader.ts'
 
@@ -48,7 +51,6 @@ async function trader() {
     ...someone,
     mint: world.feature('pumpFun').mints.EMBER,
     symbol: 'EMBER',
-    payToken: SOL,
     amountRaw: ONE,
     holds: () => holdings(owner),
     fees: async () => (await holdings(FEE_RECIPIENT_SOLANA)).sol - feesBefore,
@@ -227,17 +229,20 @@ test('a sale that no node can simulate is read by the wallet, and says so', asyn
   expect(said).toContain('Signing, checked without a test run…')
 })
 
+const fromUsdc = (trade: Pick<CurveTrade, 'account'>) =>
+  quoteConversion({ ...trade, payToken: USDC, amountRaw: 100_000_000n }, CURVE_COIN)
+
 test('paid from another network, the buy spends the SOL that came and sends no fee of its own', async () => {
   const trade = await trader()
   const arrive = () => world.fund('solana', trade.account.solanaAddress, '0.3')
   const executeRoute = async () => ({ is: 'done', hash: await arrive() }) as const
-  orThrow(await pumpFunCurveBuy({ ...trade, payToken: USDC, amountRaw: 100_000_000n, executeRoute }))
+  orThrow(await pumpFunCurveBuy({ ...trade, conversion: await fromUsdc(trade), executeRoute }))
   expect(lastBody('pumpportal')).toMatchObject({ amount: 0.285 })
   expect([trade.signed.length, await trade.fees()]).toEqual([1, 0n])
 })
 
 test('a conversion that may have landed stays unsure, and one that never arrives ends partial', async () => {
-  const trade = { ...(await trader()), payToken: USDC, amountRaw: 100_000_000n }
+  const trade = await trader()
   const landed = { is: 'done', hash: '0x01' } as const
   const unsure = {
     is: 'unsure',
@@ -246,7 +251,11 @@ test('a conversion that may have landed stays unsure, and one that never arrives
     pending: true,
     checkStatus: async () => landed,
   } as const
-  const first = await pumpFunCurveBuy({ ...trade, executeRoute: async () => unsure })
+  const first = await pumpFunCurveBuy({
+    ...trade,
+    conversion: await fromUsdc(trade),
+    executeRoute: async () => unsure,
+  })
   const paused = first.is === 'unsure' ? await first.checkStatus() : undefined
   if (paused?.is !== 'partial') throw new Error('not paused')
   vi.useFakeTimers()

@@ -26,9 +26,11 @@ export interface Conversion extends Pick<RouteOrder, 'request' | 'holds'> {
 
 const CONVERSION_SLIPPAGE_BPS = 150
 
-type Payment = Pick<CurveBuy, 'account' | 'payToken' | 'amountRaw'>
+interface Payment extends Pick<CurveBuy, 'account' | 'amountRaw'> {
+  readonly payToken: PortfolioToken
+}
 
-export const isCoinOf = ({ chainId }: CurveCoin, token: PortfolioToken): boolean =>
+const isCoinOf = ({ chainId }: CurveCoin, token: PortfolioToken): boolean =>
   balanceKey(token.chainId, token.address) === balanceKey(chainId, 'native')
 
 export interface CurveQuote {
