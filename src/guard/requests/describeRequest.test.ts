@@ -190,7 +190,7 @@ describe('typed data', () => {
         'Can take: 1 USDC',
         `Expires: ${IN_30_DAYS}`,
       ],
-      warnings: [t('w.permit')],
+      warnings: [],
     })
   })
 
@@ -225,7 +225,7 @@ describe('typed data', () => {
     const isTransfer = kind.includes('Transfer')
     const order = kind.includes('Witness') ? [t('w.orderDetails')] : []
     expect(bounded).toMatchObject({
-      warnings: [t(isTransfer ? 'w.p2Transfer' : 'w.p2Permit'), ...order],
+      warnings: order,
       danger: undefined,
     })
     expect(bounded.lines).toContain(
@@ -235,9 +235,14 @@ describe('typed data', () => {
     expect(unlimited.warnings[0]).toBe(t(isTransfer ? 'w.p2TransferUnlimited' : 'w.p2Unlimited'))
   })
 
-  test('a long Permit2 batch lists five tokens and counts all', () => {
-    const { lines } = typed(permit2('PermitBatch', { count: 8 }))
+  test('a long Permit2 batch counts all its tokens, and names known coins before others', () => {
+    const data = permit2('PermitBatch', { count: 8 })
+    const details = (data.message['details'] as object[]).map((one, at) =>
+      at < 7 ? { ...one, token: me } : one,
+    )
+    const { lines } = typed({ ...data, message: { ...data.message, details } })
     expect(lines.filter((line) => line.startsWith('Token '))).toHaveLength(5)
+    expect(lines).toContain(`Token 1: ${SHORT_TOKEN} · 1.5 USDC`)
     expect(lines).toContain('Covers: One signature covers 8 tokens')
   })
 

@@ -4,6 +4,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asText } from '#lib/asValue.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
@@ -27,6 +28,12 @@ function listedToken(chain: ChainDescriptor | undefined, token: unknown) {
 export function tokenListAmountText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
   const listed = listedToken(chain, token)
   return listed ? `${amountText(raw, listed.decimals)} ${listed.symbol}` : t('v.rawUnits', { raw })
+}
+
+/** For an order: whole coins of the wallet's list, and less than nothing of any other token. */
+export function coinsOf(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): number {
+  const listed = listedToken(chain, token)
+  return listed ? displayNumber(raw, listed.decimals) : -1
 }
 
 export function allowanceText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {

@@ -95,18 +95,12 @@ const en = {
     'This signature is for network {domainChain}, but the site is connected on {chain} ({chainId}). That’s how signatures for another network get stolen: reject unless you know why.',
   'w.permitUnlimitedNoTx':
     'This Permit is an UNLIMITED approval WITHOUT a transaction: the spender can take all of this token later. Sign only for a site you fully trust.',
-  'w.permit':
-    'A Permit lets the spender move your tokens without another transaction from you. Check the spender and the amount.',
   'w.neverExpires': 'It never expires: the spender keeps this power until you revoke it.',
   'w.typedData': 'Signing typed data can let others spend your tokens. Check the site first.',
   'w.p2TransferUnlimited':
     'The spender can take an UNLIMITED amount of your tokens once, without a transaction from you.',
-  'w.p2Transfer':
-    'The spender can take up to this amount of your tokens once, without a transaction from you.',
   'w.p2Unlimited':
     'This Permit2 signature is an UNLIMITED approval, without a transaction. Check the spender and the amount.',
-  'w.p2Permit':
-    'This Permit2 signature lets the spender move your tokens without another transaction from you. Check the spender and the amount.',
   'w.orderDetails': 'It also signs order details that the site defines and ZELVAR can’t show.',
   'w.solTxShaped':
     'This is NOT an ordinary message: it has the shape of a Solana transaction, and signing it could move your money without another question. Reject unless you know exactly why.',
@@ -233,13 +227,10 @@ export const { t } = defineDictionary({
       '这个签名用于网络 {domainChain}，但网站连接的是 {chain}（{chainId}）。别的网络的签名就是这样被骗走的，不清楚原因就拒绝。',
     'w.permitUnlimitedNoTx':
       '这个 Permit 不经交易就给出没有上限的授权，被授权方以后能转走你全部的这种代币。只为你完全信任的网站签名。',
-    'w.permit': 'Permit 让被授权方不用你再发交易就能转走代币。核对被授权方和数量。',
     'w.neverExpires': '它永不到期，在你取消授权之前一直有效。',
     'w.typedData': '签名结构化数据可能让别人能花你的代币。先核对网站。',
     'w.p2TransferUnlimited': '被授权方不用你发交易，就能一次转走任意数量的代币。',
-    'w.p2Transfer': '被授权方不用你发交易，就能一次转走最多这个数量的代币。',
     'w.p2Unlimited': '这个 Permit2 签名不经交易就给出没有上限的授权。核对被授权方和数量。',
-    'w.p2Permit': '这个 Permit2 签名让被授权方不用你再发交易就能转走代币。核对被授权方和数量。',
     'w.orderDetails': '它还会签下网站定义的订单内容，ZELVAR 无法显示这部分。',
     'w.solTxShaped':
       '这不是普通消息：它的格式是 Solana 交易，签名后资金可能不经确认就被转走。不清楚原因就拒绝。',
@@ -358,17 +349,12 @@ export const { t } = defineDictionary({
       'この署名はネットワーク{domainChain}用ですが、サイトは{chain}（{chainId}）に接続しています。別のネットワークの署名をだまし取る手口です。理由がわからなければ拒否してください。',
     'w.permitUnlimitedNoTx':
       'このPermitは、取引なしで無制限の使用許可を与えます。許可先はあとでこのトークンをすべて動かせます。十分に信頼するサイトでだけ署名してください。',
-    'w.permit':
-      'Permitがあると、許可先は追加の取引なしでトークンを動かせます。許可先と数量を確認してください。',
     'w.neverExpires': '期限がありません。許可を取り消すまで有効です。',
     'w.typedData':
       '構造化データへの署名で、他人がトークンを使えるようになることがあります。先にサイトを確認してください。',
     'w.p2TransferUnlimited': '許可先は、取引なしで無制限の数量のトークンを1回動かせます。',
-    'w.p2Transfer': '許可先は、取引なしでこの数量までのトークンを1回動かせます。',
     'w.p2Unlimited':
       'このPermit2の署名は、取引なしで無制限の使用許可を与えます。許可先と数量を確認してください。',
-    'w.p2Permit':
-      'このPermit2の署名で、許可先は追加の取引なしでトークンを動かせます。許可先と数量を確認してください。',
     'w.orderDetails': 'サイトが定めた注文の詳細にも署名します。その内容は表示できません。',
     'w.solTxShaped':
       '通常のメッセージではなく、Solanaの取引の形をしています。署名すると、確認なしで資産が動くおそれがあります。理由がはっきりしなければ拒否してください。',
@@ -492,17 +478,12 @@ export const { t } = defineDictionary({
       '이 서명은 {domainChain} 네트워크용인데, 사이트는 {chain}({chainId})에 연결돼 있어요. 다른 네트워크의 서명을 가로채는 수법이니, 이유를 모르면 거절해 주세요.',
     'w.permitUnlimitedNoTx':
       '이 Permit은 거래 없이 무제한 사용 권한을 줘서, 나중에 이 토큰을 전부 가져갈 수 있어요. 완전히 믿는 사이트에서만 서명해 주세요.',
-    'w.permit':
-      'Permit이 있으면 추가 거래 없이 토큰을 옮길 수 있어요. 권한을 받는 곳과 수량을 확인해 주세요.',
     'w.neverExpires': '만료되지 않아요. 권한을 취소할 때까지 계속 유효해요.',
     'w.typedData':
       '구조화된 데이터에 서명하면 다른 사람이 토큰을 쓸 수도 있어요. 먼저 사이트를 확인해 주세요.',
     'w.p2TransferUnlimited': '거래 없이 토큰을 한 번, 수량 제한 없이 가져갈 수 있어요.',
-    'w.p2Transfer': '거래 없이 토큰을 한 번, 이 수량까지 가져갈 수 있어요.',
     'w.p2Unlimited':
       '이 Permit2 서명은 거래 없이 무제한 사용 권한을 줘요. 권한을 받는 곳과 수량을 확인해 주세요.',
-    'w.p2Permit':
-      '이 Permit2 서명이 있으면 추가 거래 없이 토큰을 옮길 수 있어요. 권한을 받는 곳과 수량을 확인해 주세요.',
     'w.orderDetails': '사이트가 정한 주문 내용에도 서명하는데, 그 내용은 보여 줄 수 없어요.',
     'w.solTxShaped':
       '일반 메시지가 아니라 Solana 거래의 형태예요. 서명하면 더 묻지 않고 돈이 나갈 수 있어요. 이유를 정확히 모르면 거절해 주세요.',
