@@ -105,7 +105,7 @@ function intentsReview(
   }
   const { symbol: paySymbol, chainName: chain } = plan.source.token
   const time = intents.timeEstimateSec === null ? '' : ` · ${aboutTime(intents.timeEstimateSec)}`
-  const ack = t('buy.ack', { paySymbol, chain, symbol: target.symbol })
+  const ack = t('buy.ack', { paySymbol, symbol: target.symbol })
   return {
     children: (
       <>

@@ -29,7 +29,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.limitReturnsTax':
       'If the price moves past your limit, you get your {symbol} back. The token’s tax is taken only from a buy that goes through.',
     'buy.ack':
-      'I understand that my {paySymbol} leaves {chain} first. If the price of {symbol} moves past my limit in the meantime, I keep NEAR instead.',
+      'I understand that NEAR Intents holds my {paySymbol} until it is NEAR. If the price of {symbol} moves past my limit in the meantime, I keep NEAR instead.',
     'buy.confirm': 'Buy {symbol}',
     'buy.checkingOrder': 'Checking the order…',
     'buy.underway': 'Buying {symbol}',
@@ -100,7 +100,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.viaIntentsRoute': 'NEAR Intents，然后 {label}',
     'buy.limitReturns': '价格变动超过上限时，{symbol} 会退回。',
     'buy.limitReturnsTax': '价格变动超过上限时，{symbol} 会退回。只有买入完成才会收代币税。',
-    'buy.ack': '我明白 {paySymbol} 会先从 {chain} 转出。如果期间 {symbol} 的价格超过上限，我得到的是 NEAR。',
+    'buy.ack':
+      '我知道 {paySymbol} 换成 NEAR 之前由 NEAR Intents 保管。如果期间 {symbol} 的价格超过上限，我得到的是 NEAR。',
     'buy.confirm': '买入 {symbol}',
     'buy.checkingOrder': '正在查询订单…',
     'buy.underway': '正在买入 {symbol}',
@@ -171,7 +172,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.limitReturnsTax':
       '価格が上限を超えて動いた場合、{symbol}は戻ります。トークン税がかかるのは購入できたときだけです。',
     'buy.ack':
-      '{paySymbol}が先に{chain}から送られ、その間に{symbol}の価格が上限を超えた場合はNEARのまま残ることを理解しました。',
+      'NEARに換わるまでNEAR Intentsが{paySymbol}を預かり、その間に{symbol}の価格が上限を超えた場合はNEARのまま残ることを理解しました。',
     'buy.confirm': '{symbol}を購入',
     'buy.checkingOrder': '注文を確認中…',
     'buy.underway': '{symbol}を購入中',
@@ -246,7 +247,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.limitReturnsTax':
       '가격이 한도를 넘게 움직이면 {symbol} 코인을 돌려받아요. 토큰 세금은 구매가 됐을 때만 나가요.',
     'buy.ack':
-      '{paySymbol} 코인이 먼저 {chain}에서 나가고, 그사이 {symbol} 가격이 한도를 넘으면 NEAR로 남는다는 것을 이해했어요.',
+      'NEAR로 바뀔 때까지 NEAR Intents가 {paySymbol} 코인을 보관하고, 그사이 {symbol} 가격이 한도를 넘으면 NEAR로 남는다는 것을 이해했어요.',
     'buy.confirm': '{symbol} 구매하기',
     'buy.checkingOrder': '주문 확인 중…',
     'buy.underway': '{symbol} 구매 중',

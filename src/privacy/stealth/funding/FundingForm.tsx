@@ -206,6 +206,7 @@ export function FundingForm({
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
             ...quoteFacts(plan.quote, plan.destination, coin),
           },
+          note: intentsScreenT('holds'),
           button: t('st.fund.pay', paid),
           doing: t('st.fund.gettingAddress'),
         }
