@@ -7,7 +7,12 @@ import {
   parseSolanaMessage,
   writableStaticKeys,
 } from '#core/chains/solana/parseSolanaMessage.ts'
-import { LOOKUP_TABLE_PROGRAM_ID, SYSTEM_PROGRAM_ID, isTokenProgram } from '#core/chains/solana/programIds.ts'
+import {
+  LOOKUP_TABLE_PROGRAM_ID,
+  STAKE_PROGRAM_ID,
+  SYSTEM_PROGRAM_ID,
+  isTokenProgram,
+} from '#core/chains/solana/programIds.ts'
 import { unsignedWire } from '#core/chains/solana/wireTransaction.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
@@ -94,9 +99,11 @@ async function resolveLookups(chain: ChainDescriptor, { lookups }: ParsedSolanaM
   return loaded
 }
 
+const holdsMoney = (program?: string) => isTokenProgram(program) || program === STAKE_PROGRAM_ID
+
 /**
- * The wallet, then the writable accounts that are or could become its token accounts. A pool's state can be megabytes,
- * so owners are read first and data only where it matters.
+ * The wallet, then the writable accounts that are or could become its token or stake accounts. A pool's state can be
+ * megabytes, so owners are read first and data only where it matters.
  */
 async function readWatched(
   chain: ChainDescriptor,
@@ -105,16 +112,14 @@ async function readWatched(
 ): Promise<AccountStates> {
   const outlines = byAddress(others, await getAccountsBatched(chain, others, { withoutData: true }))
   const watched = [...outlines].filter(
-    ([, account]) => !account || account.owner === SYSTEM_PROGRAM_ID || isTokenProgram(account.owner),
+    ([, account]) => !account || account.owner === SYSTEM_PROGRAM_ID || holdsMoney(account.owner),
   )
-  const tokenOwned = watched
-    .filter(([, account]) => isTokenProgram(account?.owner))
-    .map(([address]) => address)
-  const [wallet, ...inFull] = await getAccountsBatched(chain, [owner, ...tokenOwned])
+  const holders = watched.filter(([, account]) => holdsMoney(account?.owner)).map(([address]) => address)
+  const [wallet, ...inFull] = await getAccountsBatched(chain, [owner, ...holders])
   // Taken as missing, a drained token account would look newly created.
   if (inFull.some((account) => !account?.data.length))
     throw new Error('A token account vanished between two reads')
-  return new Map([[owner, wallet], ...watched, ...byAddress(tokenOwned, inFull)])
+  return new Map([[owner, wallet], ...watched, ...byAddress(holders, inFull)])
 }
 
 async function simulate(

@@ -1,5 +1,5 @@
 import { readU32, readU64 } from '#core/chains/solana/instructionData.ts'
-import { TOKEN_2022_PROGRAM_ID, isTokenProgram } from '#core/chains/solana/programIds.ts'
+import { STAKE_PROGRAM_ID, TOKEN_2022_PROGRAM_ID, isTokenProgram } from '#core/chains/solana/programIds.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 
 export interface SolanaAccount {
@@ -44,6 +44,12 @@ export function parseTokenAccount(account: SolanaAccount | undefined): TokenAcco
     delegatedAmount: readU64(data, 121),
     closeAuthority: optionalKey(129),
   }
+}
+
+/** The lamports of a stake account, if `owner` can withdraw them. */
+export function stakedBy(owner: string, account: SolanaAccount | undefined): bigint {
+  const isOwn = account?.owner === STAKE_PROGRAM_ID && keyAt(account.data, 44) === owner
+  return isOwn ? account.lamports : 0n
 }
 
 export function mintDecimals(account: SolanaAccount | undefined): number | undefined {

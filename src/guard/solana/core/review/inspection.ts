@@ -33,13 +33,15 @@ export interface SolanaTxInspection {
   readonly simError: SimulationFailure | undefined
 }
 
-/** What the transaction itself pays to somebody else. What a program pays on is not among it. */
+/** What goes to somebody else. What a program pays on of the wallet's payment is not among it. */
 export interface SolanaPayment {
   /** Of tokens, whose account gets them, where that is known. */
   readonly to: string
   /** A mint, or "native". */
   readonly asset: string
   readonly amount: bigint
+  /** A program pays it, out of what it keeps for the wallet. */
+  readonly isKept?: true
 }
 
 export interface TokenChange {

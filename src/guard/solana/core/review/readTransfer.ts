@@ -8,6 +8,8 @@ import { type ParsedInstruction, type ReviewedInstruction, infoField } from './r
 
 export interface SolanaTransfer {
   readonly from: string | undefined
+  /** Whose signature moves it: a wallet's, or a program's for an address of its own. */
+  readonly by: string | undefined
   /** Missing for burned tokens. */
   readonly to: string | undefined
   /** Lamports or a token's base units. */
@@ -29,31 +31,31 @@ function systemTransfer(
   switch (readU32(data, 0)) {
     case SYSTEM.transfer:
     case SYSTEM.createAccount:
-      return { from, to: others[0], amount: readU64(data, 4) }
+      return { from, by: from, to: others[0], amount: readU64(data, 4) }
     case SYSTEM.transferWithSeed:
-      return { from, to: others[1], amount: readU64(data, 4) }
+      return { from, by: others[0], to: others[1], amount: readU64(data, 4) }
     case SYSTEM.createAccountWithSeed:
       // The base key and the seed, with its length, stand before the lamports.
-      return { from, to: others[0], amount: readU64(data, 44 + Number(readU64(data, 36))) }
+      return { from, by: from, to: others[0], amount: readU64(data, 44 + Number(readU64(data, 36))) }
     default:
       return undefined
   }
 }
 
 function tokenTransfer(
-  [from, second, third]: ReviewedInstruction['accounts'],
+  [from, second, third, fourth]: ReviewedInstruction['accounts'],
   data: Uint8Array,
 ): SolanaTransfer | undefined {
   switch (data[0]) {
     case TOKEN.transfer:
-      return { from, to: second, amount: readU64(data, 1) }
+      return { from, by: third, to: second, amount: readU64(data, 1) }
     case TOKEN.transferChecked:
-      return { from, to: third, amount: readU64(data, 1) }
+      return { from, by: fourth, to: third, amount: readU64(data, 1) }
     case TOKEN.transferFee:
-      return data[1] === 1 ? { from, to: third, amount: readU64(data, 2) } : undefined
+      return data[1] === 1 ? { from, by: fourth, to: third, amount: readU64(data, 2) } : undefined
     case TOKEN.burn:
     case TOKEN.burnChecked:
-      return { from, to: undefined, amount: readU64(data, 1) }
+      return { from, by: third, to: undefined, amount: readU64(data, 1) }
     default:
       return undefined
   }
@@ -65,5 +67,6 @@ function parsedTransfer(parsed: ParsedInstruction): SolanaTransfer | undefined {
   const units = attempt(() => BigInt(raw as string | number | bigint))
   if (units === undefined || !/^(transfer|burn|createAccount)/.test(parsed.type)) return undefined
   const from = infoField(parsed, 'source', 'account')
-  return { from, to: infoField(parsed, 'destination', 'newAccount'), amount: units }
+  const by = infoField(parsed, 'authority', 'multisigAuthority') ?? from
+  return { from, by, to: infoField(parsed, 'destination', 'newAccount'), amount: units }
 }
