@@ -20,7 +20,9 @@ export function nearActionLines(contract: string, actions: unknown): Description
   return [
     { label: t('label.contract'), value: contract },
     ...read.flatMap(({ lines }) => lines),
-    ...(total > 0n && read.length > 1 ? [{ label: t('label.total'), value: nearText(total) }] : []),
+    ...(total > PROOF * BigInt(read.length) && read.length > 1
+      ? [{ label: t('label.total'), value: nearText(total) }]
+      : []),
   ]
 }
 
