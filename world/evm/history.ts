@@ -27,6 +27,14 @@ export interface TokenTransfer {
   amount: bigint
 }
 
+export interface Payout {
+  hash: Hex
+  atMs: number
+  from: Address
+  to: Address
+  value: bigint
+}
+
 export interface TokenFacts {
   address: Address
   name: string
@@ -41,6 +49,8 @@ export interface EvmHistory {
   moved: (hash: string) => Promise<readonly TokenTransfer[]>
   transactions: (address: string) => Promise<readonly EvmTransaction[]>
   transfers: (address: string) => Promise<readonly TokenTransfer[]>
+  /** The coins that contracts have paid to the address, or from it. */
+  payouts: (address: string) => Promise<readonly Payout[]>
   holdings: (address: string) => Promise<readonly { token: TokenFacts; raw: bigint }[]>
 }
 
@@ -149,6 +159,30 @@ export function createHistory({ ask, many, read }: Engine): EvmHistory {
       return named(moved.filter((one) => one.hash === hash.toLowerCase()))
     },
     transfers: async (address) => named(await movedBy(address)),
+    payouts: async (address) => {
+      await upToDate()
+      // Whom a contract pays has called it, or is named in the call.
+      const isNamed = ({ from, input }: EvmTransaction) =>
+        same(from, address) || input.includes(address.slice(2).toLowerCase())
+      const calls = transactions.filter((one) => one.input !== '0x' && !one.failed && isNamed(one))
+      if (calls.length === 0) return []
+      const traces = (await many(calls.map(({ hash }) => ['ots_getInternalOperations', [hash]]))) as Record<
+        'from' | 'to' | 'value',
+        Hex
+      >[][]
+      return calls.flatMap((call, at) =>
+        (traces[at] ?? [])
+          .filter(({ from, to }) => same(from, address) || same(to, address))
+          .filter(({ from, to }) => !(same(from, call.from) && same(to, call.to)))
+          .map(({ from, to, value }) => ({
+            hash: call.hash,
+            atMs: call.atMs,
+            from: getAddress(from),
+            to: getAddress(to),
+            value: BigInt(value),
+          })),
+      )
+    },
     holdings: async (address) => {
       const contracts = [...new Set((await movedBy(address)).map(({ contract }) => contract))]
       const held = await Promise.all(

@@ -1,5 +1,5 @@
 import type { EvmChain } from '#world/evm/chain.ts'
-import type { EvmHistory, EvmTransaction, TokenTransfer } from '#world/evm/history.ts'
+import type { EvmHistory, EvmTransaction, Payout, TokenTransfer } from '#world/evm/history.ts'
 import type { Service } from '#world/service.ts'
 import { explorerPages } from './pages.ts'
 
@@ -19,6 +19,7 @@ export function blockscout(networks: ReadonlyMap<string, EvmChain>): Service {
       const isIn = ({ to }: TokenTransfer) => to.toLowerCase() === address.toLowerCase()
       return items(moved.filter((one) => asked.query.get('filter') !== 'to' || isIn(one)).map(transfer))
     }
+    if (what === 'internal-transactions') return items((await history?.payouts(address))?.map(payout) ?? [])
     if (what === 'token-balances') return Response.json(history ? await balances(history, address) : [])
     // Nobody has made a collectible here.
     if (what === 'nft') return items([])
@@ -59,6 +60,16 @@ function transfer({ hash, atMs, from, to, amount, token }: TokenTransfer): objec
     total: { value: amount.toString(), decimals: String(token.decimals) },
   }
 }
+
+const payout = ({ hash, atMs, from, to, value }: Payout): object => ({
+  transaction_hash: hash,
+  timestamp: new Date(atMs).toISOString(),
+  from: { hash: from },
+  to: { hash: to },
+  type: 'call',
+  success: true,
+  value: value.toString(),
+})
 
 async function balances(history: EvmHistory, address: string): Promise<object[]> {
   return (await history.holdings(address)).map(({ token, raw }) => ({

@@ -48,6 +48,18 @@ export function etherscan(networks: ReadonlyMap<string, EvmChain>): Service {
           isError: failed ? '1' : '0',
         }))
       }
+      if (action === 'txlistinternal') {
+        const paid = (await history?.payouts(address)) ?? []
+        return paid.map(({ hash, atMs, from, to, value }) => ({
+          hash,
+          timeStamp: String(atMs / 1_000),
+          from: from.toLowerCase(),
+          to: to.toLowerCase(),
+          value: value.toString(),
+          type: 'call',
+          isError: '0',
+        }))
+      }
       return undefined
     }
   }

@@ -182,8 +182,20 @@ export const newestTransactions = (
   http: Fetch,
 ): Promise<readonly unknown[]> => askLikeEtherscan(chainId, listQuery('txlist', address, size), key, http)
 
-const listQuery = (action: 'tokentx' | 'txlist', address: string, size: number, page = 1) =>
-  `module=account&action=${action}&address=${address}&page=${page}&offset=${size}&sort=desc`
+/** What contracts have paid the address in the network's own coin, the newest first. */
+export const newestPayouts = (
+  { chainId, address, key }: ListOwner,
+  size: number,
+  http: Fetch,
+): Promise<readonly unknown[]> =>
+  askLikeEtherscan(chainId, listQuery('txlistinternal', address, size), key, http)
+
+const listQuery = (
+  action: 'tokentx' | 'txlist' | 'txlistinternal',
+  address: string,
+  size: number,
+  page = 1,
+) => `module=account&action=${action}&address=${address}&page=${page}&offset=${size}&sort=desc`
 
 /** Routescan asks for no key, and is asked where the key's plan doesn't cover the network. */
 async function askLikeEtherscan(
