@@ -14,6 +14,7 @@ import { PullToRefresh } from './PullToRefresh.tsx'
 import { useOtherPortfolios } from './useOtherPortfolios.ts'
 import { portfolioQuery, usePortfolio } from './usePortfolio.ts'
 import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
+import { useWatchForMoney } from './useWatchForMoney.ts'
 
 const SECOND = 1000
 
@@ -67,6 +68,26 @@ test.each([
   await pass(1)
   expect([hook.current.cooling, await refresh()]).toEqual([false, true])
   expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('who waits for the first money has it soon, and a page that is left open spares the services', async () => {
+  const { client, fetched } = await open()
+  const useHome = () => {
+    usePortfolio(anna)
+    useWatchForMoney(anna, { holds: 'no', isComing: false })
+  }
+  renderHook(useHome, { wrapper: withClient(client) })
+  const readIn = async (seconds: number) => {
+    fetched.length = 0
+    await pass(seconds)
+    return fetched.length
+  }
+  expect(await readIn(120)).toBe(4)
+  await pass(30 * 60)
+  expect(await readIn(120)).toBe(2)
+  fireEvent(document, new Event('visibilitychange'))
+  await pass(1)
+  expect(await readIn(120)).toBe(4)
 })
 
 test('a hidden home reads nothing, and at once when it is seen again, unless it is as fresh as that', async () => {
