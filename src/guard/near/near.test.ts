@@ -109,6 +109,8 @@ describe("a site's actions", () => {
     const swap = call('ft_transfer_call', { ...proof, args: { receiver_id: 'dex.near', amount: two } })
     expect(await sumOf('wrap.near', wrap, swap)).toEqual(['−2 NEAR'])
     expect(await sumOf('wrap.near', wrap)).toEqual(['−2 NEAR', '+2 wNEAR'])
+    const refused = call('ft_transfer', { ...proof, args: { receiver_id: 'dex.near', amount: '-5' } })
+    expect(await sumOf('wrap.near', refused)).toEqual([])
     const send = call('nft_transfer', { ...proof, args: { receiver_id: 'thief.near', token_id: '7' } })
     expect(await sumOf('nft.near', send)).toEqual(['−1 NFT nft.near:7'])
     expect(nearActionLines('nft.near', [send, send]).map(({ label }) => label)).not.toContain(

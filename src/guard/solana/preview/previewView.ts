@@ -7,7 +7,7 @@ import { t as guardT } from '#guard/solana/texts.ts'
 import { unsimulatedNote } from '#guard/solana/wording.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 
 import type { StaticPreviewItem } from './solanaInspection.ts'
 import { t } from './texts.ts'
@@ -69,13 +69,14 @@ export function payeeLines({ payments, decimals }: SolanaTxInspection): PreviewL
 }
 
 function unitsText(raw: bigint, asset: string, decimals: SolanaTxInspection['decimals']): string {
-  const places = asset === NATIVE ? SOL_DECIMALS : decimals.get(asset)
+  const places = asset === NATIVE ? SOL_DECIMALS : (decimals.get(asset) ?? listed(asset)?.decimals)
   return places === undefined ? t('rawUnits', { raw }) : amountText(raw, places, SHOWN_DECIMALS)
 }
 
 function symbolOf(mint: string): string {
   if (mint === NATIVE) return 'SOL'
   if (mint === WSOL_MINT) return 'wSOL'
-  const listed = BUNDLED_TOKENS.find(({ chainId, address }) => chainId === 'solana' && address === mint)
-  return listed?.symbol ?? shortSolanaAddress(mint)
+  return listed(mint)?.symbol ?? shortSolanaAddress(mint)
 }
+
+const listed = (mint: string) => curatedToken('solana', mint)
