@@ -1,7 +1,7 @@
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { agreed, type Nodes, SOON_MS } from './agreed.ts'
+import { agreed, type Nodes } from './agreed.ts'
 import { sendingT as t } from './texts.ts'
 
 /** A token's decimals as two nodes give them: with those that one made up, a payment could be a hundred times what was typed. */
@@ -13,7 +13,7 @@ export async function agreedDecimals<Network extends Nodes>(
   const ifSplit = () => {
     throw new UserError(t('unitsUnread', { symbol }))
   }
-  const decimals = await agreed(network, read, { ifSplit, patience: SOON_MS })
+  const decimals = await agreed(network, read, { ifSplit })
   if (!isDecimals(decimals)) throw new TypeError('No token has so many decimals.')
   return decimals
 }

@@ -30,7 +30,7 @@ test('only the last name is looked up, and a late answer counts for nothing', as
   expect(result.current).toEqual({ resolving: false, address: null, notFound: true, kind: 'ens' })
 
   // Without another keystroke, as when the connection is back.
-  await vi.advanceTimersByTimeAsync(15_000)
+  await vi.advanceTimersByTimeAsync(5000)
   answers[2]?.('0x71C7656EC7ab88b098defB751B7401B5f6d8976F')
   await vi.advanceTimersByTimeAsync(60_000)
   rerender({ text: 'mira2.eth' })

@@ -13,7 +13,7 @@ export interface NameResolution {
 }
 
 const TYPING_MS = 350
-const AGAIN_MS = 15_000
+const AGAIN_MS = 5000
 
 /** Looks a name up once the typing pauses, and again while nothing is found: the nodes may have been out of reach. */
 export function useNameResolution(

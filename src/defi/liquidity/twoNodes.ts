@@ -1,4 +1,4 @@
-import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { agreed } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isUserError } from '#lib/UserError.ts'
 
@@ -11,7 +11,7 @@ export function twoNodes<Answer>(
   read: (chain: ChainDescriptor) => Promise<Answer>,
   same: (one: NonNullable<Answer>, other: NonNullable<Answer>) => boolean,
 ): Promise<Answer> {
-  return agreed(chain, read, { same, patience: 2 * SOON_MS }).catch((error: unknown) => {
+  return agreed(chain, read, { same }).catch((error: unknown) => {
     if (isUserError(error, 'nodes-disagree')) throw error
     // None could read all of it; one after another they may.
     return read(chain)

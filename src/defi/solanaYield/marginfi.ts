@@ -67,7 +67,7 @@ async function findMarginfiAccounts(
 const searchAgain = (authority: string) =>
   agreed(activeChain('solana'), ({ rpcs }) => searchAccounts(authority, rpcs), {
     same: (one, other) => one.join() === other.join(),
-    alone: 'atLast',
+    alone: true,
   })
 
 export async function loadMarginfiView(wallet: string) {

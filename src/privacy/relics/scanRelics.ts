@@ -1,6 +1,6 @@
 // Nothing is stored about an account's relics. They are found again by deriving its tags and asking the vault for each.
 
-import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { agreed } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -112,6 +112,6 @@ async function assertUsed(tag: bigint, branch: RelicBranch, vault: VaultReads): 
     const [state] = await vault.readTagStates([tag], evmClient(one))
     return state !== undefined && !isFree(state, branch)
   }
-  const isUsed = await agreed(monadChain(), ask, { ifSplit: () => false, patience: SOON_MS })
+  const isUsed = await agreed(monadChain(), ask, { ifSplit: () => false })
   if (!isUsed) throw new UserError(t('placeUnsure'), { code: 'nodes-disagree' })
 }

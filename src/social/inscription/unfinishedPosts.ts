@@ -3,7 +3,7 @@
 
 import { readContract } from 'viem/actions'
 
-import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
@@ -81,7 +81,6 @@ export async function agreedParts(author: Hex, root: Hex, total: number): Promis
   return agreed(monadChain(), (one) => partsAt(evmClient(one), author, root, total), {
     same: (one, other) => one.join() === other.join(),
     ifSplit: (answers) => Array.from({ length: total }, (_, at) => answers.some((parts) => parts[at])),
-    patience: SOON_MS,
   })
 }
 
@@ -97,7 +96,7 @@ async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
 /** What is published is forgotten here, so no single node is believed. */
 async function isAgreed(id: Hex): Promise<boolean> {
   const ask = (one: ChainDescriptor) => isRecorded(evmClient(one), id)
-  return agreed(monadChain(), ask, { patience: SOON_MS }).catch(() => false)
+  return agreed(monadChain(), ask).catch(() => false)
 }
 
 /**

@@ -1,4 +1,4 @@
-import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -13,6 +13,6 @@ export async function assertListed(
   chain: ChainDescriptor,
   lists: (client: EvmClient) => Promise<boolean>,
 ): Promise<void> {
-  const isListed = await agreed(chain, (one) => lists(evmClient(one)), { patience: SOON_MS })
+  const isListed = await agreed(chain, (one) => lists(evmClient(one)))
   if (!isListed) throw new UserError(t('unlisted'))
 }

@@ -55,7 +55,7 @@ export async function agreedStatus(holder: Hex, signer: Hex): Promise<AutopilotS
   if (status.live) return status
   return agreed(monad(), (one) => autopilotStatus(holder, signer, evmClient(one)), {
     same: (one, other) => one.live === other.live,
-    alone: 'atLast',
+    alone: true,
   })
 }
 

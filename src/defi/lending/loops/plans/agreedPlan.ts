@@ -1,4 +1,4 @@
-import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
@@ -25,7 +25,6 @@ export async function agreedPlan<Plan>(
   const told = await agreed(chain, plan, {
     same: (one, other) =>
       'plan' in one && 'plan' in other ? isSame(one.plan, other.plan) : 'plan' in one === 'plan' in other,
-    patience: 2 * SOON_MS,
   })
   if ('refused' in told) throw told.refused
   return told.plan
