@@ -20,6 +20,7 @@ export const ALGORAND_KNOWN_ASSETS: ReadonlyMap<
   [312_769n, { name: 'Tether USDt', unitName: 'USDt', decimals: 6 }],
 ])
 
+const { pera: PERA } = chainNodes.algorand
 const ZERO_ADDRESS = 'AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAY5HFKQ'
 /** The best first. */
 const TIERS = ['verified', 'trusted', 'unverified', 'suspicious'] as const
@@ -64,15 +65,17 @@ export function getAlgorandAsset(id: bigint, fetch?: Fetch): Promise<AlgorandAss
 
 async function readAsset(id: bigint, fetch: Fetch | undefined): Promise<AlgorandAssetInfo> {
   const { nodes } = chainNodes.algorand
+  const asksPera = askPera(`/assets/${id}/`, fetch)
   const [params, decimals, pera] = await Promise.all([
     readParams(nodes, id, fetch),
     ALGORAND_KNOWN_ASSETS.get(id)?.decimals ??
-      agreedDecimals(
-        { rpcs: nodes },
-        `ASA ${id}`,
-        async ({ rpcs }) => (await readParams(rpcs, id, fetch)).decimals,
+      // With Pera's word, one of the two nodes may be down.
+      agreedDecimals({ rpcs: [...nodes, PERA] }, `ASA ${id}`, async ({ rpcs }) =>
+        rpcs[0] === PERA
+          ? (asNumber((await asksPera)['fraction_decimals']) ?? NaN)
+          : (await readParams(rpcs, id, fetch)).decimals,
       ),
-    askPera(`/assets/${id}/`, fetch).catch(() => ({})),
+    asksPera.catch(() => ({})),
   ])
   const listed = peraRow(id, pera)
   const role = (name: string) => (params[name] === ZERO_ADDRESS ? '' : asText(params[name]))
@@ -133,7 +136,7 @@ export async function getAlgorandPrice(id: bigint, fetch?: Fetch): Promise<numbe
 
 /** An error status is an empty answer. */
 async function askPera(path: string, fetch: Fetch = serviceFetch.market): Promise<Record<string, unknown>> {
-  const { ok, text } = await fetchReply(chainNodes.algorand.pera + path, { fetch, timeoutMs: 5000 })
+  const { ok, text } = await fetchReply(PERA + path, { fetch, timeoutMs: 5000 })
   return ok ? asRecord(parseExactJson(text)) : {}
 }
 
