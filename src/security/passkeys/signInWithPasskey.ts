@@ -3,6 +3,7 @@ import { getBalance, getTransactionCount } from 'viem/actions'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { monad } from '#chains/evm/monad.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
+import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
 import { passkeyRpId } from '#keyring/client/passkeys/passkeyRpId.ts'
 import {
@@ -40,6 +41,8 @@ export type PasskeySignIn = { password: string; credentialId: string } & (
       backupCheckFailed: boolean
       /** Its first address on Monad has never been used: perhaps the person meant another passkey. */
       looksEmpty: boolean
+      /** Set where its making stopped on this device, before its words were confirmed. Whoever takes it wipes it. */
+      secret?: Uint8Array
     }
 )
 
@@ -55,14 +58,18 @@ export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySi
   })
   const { mnemonic, password } = walletFromPasskeySecret(secret)
   const { ownerKey, owner, sealKey, aad } = deriveBackupKeys(secret)
-  wipe(secret, ownerKey)
+  wipe(ownerKey)
   // Both at once: nobody waits for Monad twice.
   const unused = withTimeout(isUnused(mnemonic), TIMEOUT_MS, false)
   const backup =
     ownWalletOf === undefined
       ? await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), TIMEOUT_MS, 'unknown')
       : 'none'
-  if (backup !== 'none' && backup !== 'unknown') {
+  const isBackup = backup !== 'none' && backup !== 'unknown'
+  // Nobody signs in where a wallet stands, so the record of its passkey is from one that never did.
+  const isUnfinished = !isBackup && (await accountCredentialId()) === credentialId
+  if (!isUnfinished) wipe(secret)
+  if (isBackup) {
     const needsPassword = needsRestorePassword(backup)
     return { kind: 'backup', sealed: backup, sealKey, aad, owner, needsPassword, password, credentialId }
   }
@@ -73,6 +80,7 @@ export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySi
     credentialId,
     backupCheckFailed: backup === 'unknown',
     looksEmpty: await unused,
+    ...(isUnfinished && { secret }),
   }
 }
 
