@@ -22,6 +22,7 @@ import { intentsScreenT, useIntentsScreenT } from '#intents/screens/texts.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
+import { feeCoinNote } from '#swap/review/feeCoinNote.tsx'
 import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
@@ -107,7 +108,7 @@ export function SwapForm({ panel, source }: FormProps) {
   )
 }
 
-function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: FormProps) {
+function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf, home }, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
   const { destination } = form
@@ -131,6 +132,12 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: Fo
         quote={preview.quote}
         prices={{ pay: ownPrice(source.token), out: ownPrice(destination), coin }}
       />
+      {home &&
+        feeCoinNote(
+          home,
+          { chainId: destination.chainId, address: destination.contract ?? 'native' },
+          { chainId: source.token.chainId, token: source.token.contract ?? 'native', raw: form.amountRaw },
+        )}
       <Facts
         pane
         facts={{ [commonT('common.getAbout')]: output, ...quoteFacts(preview.quote, destination, coin) }}

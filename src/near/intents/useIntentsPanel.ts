@@ -107,6 +107,7 @@ export function useIntentsPanel(
     })
 
   const stored = (order: IntentsOrder) => orders.find((one) => orderId(one) === orderId(order)) ?? order
+  const isOwn = fields.delivery === 'mine' && form.receiver?.id === account.id
   return {
     catalogue,
     sources,
@@ -120,6 +121,8 @@ export function useIntentsPanel(
     priceOf,
     coinPriceOf,
     preview,
+    /** Of the account, where it receives the coins itself. */
+    home: isOwn ? { portfolio, others: holdings.data ?? [] } : undefined,
     change,
     create,
     isReadingBalances: holdings.isLoading || !portfolio,

@@ -3,11 +3,13 @@ import { PageShell } from '#app/ui/PageShell.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { zelvarPaysOn } from '#chains/sponsor/gaslessStatus.ts'
 import { RECOVER_ROUTE } from '#config/deployment/passkeyPages.ts'
 import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import { chainById } from '#core/chains/chains.ts'
 
 import { useLearnT } from './learnTexts.ts'
+import { useRecoverT } from './recoverTexts.ts'
 
 const QUESTIONS = [
   {
@@ -34,6 +36,9 @@ const QUESTIONS = [
   { question: 'smart.why.q', isList: false, answers: ['smart.why.p1', 'smart.why.p2'] },
 ] as const
 
+/** What only a site promises that pays the fees of what a passkey signs. */
+const PAID: readonly string[] = ['smart.get.fees', 'smart.get.recovery', 'smart.how.p4']
+
 const SPANS: SpanRenderers = {
   b: (words) => <b>{words}</b>,
   recover: (words) => <a href={RECOVER_ROUTE}>{words}</a>,
@@ -52,6 +57,8 @@ const SPANS: SpanRenderers = {
 
 export function SmartAccountLearn() {
   const t = useLearnT()
+  const recoverT = useRecoverT()
+  const isPaid = zelvarPaysOn('monad')
   return (
     <PageShell narrow>
       <header className="z-bar">
@@ -59,16 +66,19 @@ export function SmartAccountLearn() {
           {t('smart.back')}
         </a>
       </header>
-      <Title text={t('smart.sub')}>{t('smart.title')}</Title>
+      <Title text={isPaid ? t('smart.sub') : recoverT('rec.notHere')}>{t('smart.title')}</Title>
       {QUESTIONS.map(({ question, isList, answers }) => {
         const [List, Answer] = isList ? (['ul', 'li'] as const) : (['div', 'p'] as const)
         return (
           <Section key={question} title={t(question)}>
             <Pane>
               <List className="z-points">
-                {answers.map((answer) => (
-                  <Answer key={answer}>{renderRichText(t(answer), SPANS)}</Answer>
-                ))}
+                {answers.map(
+                  (answer) =>
+                    (isPaid || !PAID.includes(answer)) && (
+                      <Answer key={answer}>{renderRichText(t(answer), SPANS)}</Answer>
+                    ),
+                )}
               </List>
             </Pane>
           </Section>

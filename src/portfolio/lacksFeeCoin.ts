@@ -1,0 +1,29 @@
+import { zelvarPaysOn } from '#chains/sponsor/gaslessStatus.ts'
+import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
+
+import type { ExternalHolding } from './core/externalHolding.ts'
+import { isNativeCoin } from './core/holdingKey.ts'
+import type { Portfolio } from './core/portfolio.ts'
+
+/** As home has read them. */
+export interface HomeCoins {
+  readonly portfolio: Pick<Portfolio, 'rows'> | undefined
+  /** Beyond the EVM networks and Solana. */
+  readonly others?: readonly ExternalHolding[]
+}
+
+/** Whether coins couldn't leave a network: ZELVAR pays no fee there, and home knows that its own coin isn't there. */
+export function lacksFeeCoin(
+  { portfolio, others = [] }: HomeCoins,
+  network: string,
+  isPaid = zelvarPaysOn(network),
+): boolean {
+  if (isPaid) return false
+  const { symbol } = feeCoinOf(network)
+  return (
+    others.some((one) => isNativeCoin(one, symbol) && one.amount === 0) ||
+    (portfolio?.rows ?? []).some(
+      ({ chainId, token, raw }) => chainId === network && token.address === 'native' && raw === 0n,
+    )
+  )
+}
