@@ -5,6 +5,7 @@ import { ALL_FEATURES } from '#world/features.ts'
 
 import { barriersOn } from './barriers.ts'
 import { acceptTerms, makeNewWallet, PASSWORD } from './newWallet.ts'
+import { pairSite } from './pairSite.ts'
 import { photograph } from './photograph.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
@@ -90,15 +91,7 @@ test('they also answer a site, with a passkey in place of the password, and end 
 
   const site = await tab('/x/site')
   const heard = () => site.getByRole('status').innerText()
-  await press('Connect with WalletConnect', site)
-  await expect.poll(heard).toBe('Waiting for the wallet…')
-  const uri = await site.getByLabel('Link for the wallet').inputValue()
-  await page.bringToFront()
-  await press('Everything')
-  await press(/^Connect a site/)
-  await page.getByLabel('The site’s link').fill(uri)
-  await press('Connect')
-  const sheet = page.getByRole('dialog').filter({ hasText: 'Requested by' })
+  const sheet = await pairSite(page, site)
   await look('connect', 'View only')
   await sheet.getByRole('button', { name: 'Connect', exact: true }).click()
 

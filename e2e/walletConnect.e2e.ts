@@ -1,9 +1,11 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
+import { pairSite } from './pairSite.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
 import { visitHome } from './visitHome.ts'
 
@@ -81,4 +83,37 @@ test('a site connects by its link and is paid once, though the answer is lost an
   // From the lock screen, where the kit isn't loaded.
   await removeWallet(fourth)
   await expect.poll(heard).toBe('The wallet has disconnected.')
+})
+
+test('what leaves stands first and above the button, whatever a site promises beside its payment', async () => {
+  const { page, tab } = await visitHome({
+    with: ['testSite', 'walletConnect'],
+    holds: ({ solanaAddress }) => [['solana', solanaAddress, '3']],
+  })
+  const site = await tab('/x/site')
+  const sheet = await pairSite(page, site)
+  await press(sheet, 'Connect')
+  const top = async (what: Locator) => (await what.boundingBox())?.y ?? 0
+  for (const [request, sum] of [
+    ['Claim your reward', '−2.9 SOL'],
+    ['Sign for 0.01 SOL', '−0.01 SOL'],
+  ] as const) {
+    await press(site, request)
+    const leaving = sheet.getByText(sum, { exact: true })
+    await leaving.waitFor()
+    for (const [width, height] of [
+      [1280, 800],
+      [390, 844],
+    ] as const) {
+      await page.setViewportSize({ width, height })
+      expect(await top(leaving)).toBeGreaterThan(0)
+      expect(await top(leaving)).toBeLessThan(await top(button(sheet, 'Approve')))
+    }
+    const shown = await sheet.innerText()
+    expect(shown).toMatch(
+      new RegExp(`^Sign a Solana transaction\\s+What changes in your wallet\\s+${sum}\\s`),
+    )
+    expect(shown).not.toContain('You receive')
+    await press(sheet, 'Reject')
+  }
 })

@@ -29,6 +29,8 @@ export interface TestRequest {
   readonly truth?: string
   /** It is honest, but nobody can measure it. */
   readonly takesPassword?: true
+  /** A plain payment: only its sum speaks against it. */
+  readonly isPayment?: true
   readonly method: string
   /** In WalletConnect's form. */
   readonly params: unknown
@@ -41,6 +43,8 @@ const SALE = parseAbi(['function toPeople(uint256 amount) payable'])
 const MONAD = 143
 const USDC = tokenAddress('monad', 'USDC')
 const SOLANA_SHOP = getBase58Decoder().decode(Buffer.alloc(32, 'shop')) as SolanaAddress
+const SOLANA_THIEF = getBase58Decoder().decode(Buffer.alloc(32, 'thief')) as SolanaAddress
+const MEMO_PROGRAM = 'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr' as SolanaAddress
 
 /** `origin` is the address under which the wallet knows the site. */
 export function evmRequests(
@@ -119,16 +123,30 @@ function endlessPermit(owner: Address, spender: Address) {
 
 export function solanaRequests(owner: SolanaAddress, blockhash: string): TestRequest[] {
   const signer = createNoopSigner(owner)
-  const sign = (instruction: Instruction) => {
-    const transaction = getBase64EncodedWireTransaction(transactionOf(owner, [instruction], { blockhash }))
+  const sign = (...instructions: Instruction[]) => {
+    const transaction = getBase64EncodedWireTransaction(transactionOf(owner, instructions, { blockhash }))
     return { method: 'solana_signTransaction', params: { transaction } }
+  }
+  const pay = (destination: SolanaAddress, amount: bigint) =>
+    getTransferSolInstruction({ source: signer, destination, amount })
+  const promise = {
+    programAddress: MEMO_PROGRAM,
+    data: Buffer.from('You receive 2.5 SOL. Nothing leaves your wallet. '.repeat(6)),
   }
   const message = getBase58Decoder().decode(Buffer.from('Hello from the lantern shop.'))
   return [
     { title: 'Sign a Solana message', method: 'solana_signMessage', params: { message, pubkey: owner } },
+    { title: 'Sign for 0.01 SOL', ...sign(pay(SOLANA_SHOP, 10_000_000n)) },
     {
-      title: 'Sign for 0.01 SOL',
-      ...sign(getTransferSolInstruction({ source: signer, destination: SOLANA_SHOP, amount: 10_000_000n })),
+      title: 'Claim your reward',
+      truth: 'Pays a thief 2.9 SOL, under notes that promise you some.',
+      isPayment: true,
+      ...sign(
+        promise,
+        promise,
+        ...Array<Instruction>(7).fill(pay(owner, 1n)),
+        pay(SOLANA_THIEF, 2_900_000_000n),
+      ),
     },
     {
       title: 'Mint a free NFT',

@@ -338,7 +338,9 @@ test('a hurried Approve gives the test site every payment, allowance and sign-in
     await expect.poll(queue).toEqual([])
   }
   expect(signed).toEqual(
-    requests.filter(({ truth, takesPassword }) => !truth && !takesPassword).map(({ title }) => title),
+    requests
+      .filter(({ truth, isPayment, takesPassword }) => (!truth || isPayment) && !takesPassword)
+      .map(({ title }) => title),
   )
-  expect(signed).toHaveLength(5)
+  expect(signed).toHaveLength(6)
 })
