@@ -246,6 +246,8 @@ test('three questions lead to a payment that stands ready for review', async () 
     ],
   })
   await world.name('mira.eth', MIRA)
+  // One dead node of a network keeps nobody from paying by name.
+  world.fault('ethereum-1', { ...FAULTS.silent, times: Infinity })
 
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   const who = page.getByRole('textbox', { name: 'Name or address' })

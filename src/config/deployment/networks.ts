@@ -332,7 +332,7 @@ const known: Readonly<Record<string, NetworkRecord>> = {
   }),
 }
 
-/** By the id that stored records know. Locally the app's own origin serves each from two nodes, so that one can fail. */
+/** By the id that stored records know. Locally the app's own origin serves each from several nodes, so that one can fail. */
 export const networks: Readonly<Record<string, NetworkRecord>> =
   profile === 'local'
     ? Object.fromEntries(
@@ -343,8 +343,10 @@ export const networks: Readonly<Record<string, NetworkRecord>> =
 /** The kind of an explorer is read from its address, so it stays in it. */
 function local(id: string, { explorer }: NetworkRecord): Pick<NetworkRecord, 'rpcs' | 'explorer'> {
   const kind = explorer.includes('blockscout') ? 'blockscout' : 'explorer'
+  // The backend isn't asked for names, so these need a third.
+  const nodes = id === 'ethereum' || id === 'solana' ? [1, 2, 3] : [1, 2]
   return {
-    rpcs: [`${appOrigin}/x/${id}-1`, `${appOrigin}/x/${id}-2`],
+    rpcs: nodes.map((node) => `${appOrigin}/x/${id}-${node}`),
     explorer: `${appOrigin}/x/${kind}/${id}`,
   }
 }
