@@ -13,16 +13,38 @@ test('what was on the screen is there again after a reload, though no network an
     before: ({ world }) => world.price('MON', 2),
   })
   await page.getByText('$10.00').first().waitFor()
-
-  // The sum is there before the last network has answered, and is kept only then.
-  await button(page, 'Refresh').waitFor()
-  const before = await storedRecord(page)
-  await button(page, 'Refresh').click()
-  await expect.poll(() => storedRecord(page)).not.toBe(before)
+  await keepAll(page)
   world.fault('monad', { silent: true, times: Infinity })
   await reopen(page)
   await page.getByText('$10.00').first().waitFor()
 })
+
+test('a page that was opened without a connection shows today’s money as soon as there is one', async () => {
+  const { page, context, world, account } = await visitHome({
+    keepsFiles: true,
+    settings: POWER,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '5']],
+    before: ({ world }) => world.price('MON', 2),
+  })
+  await page.getByText('$10.00').first().waitFor()
+  await keepAll(page)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await context.setOffline(true)
+  await reopen(page)
+  await page.getByText('$10.00').first().waitFor()
+  await world.fund('monad', account.evmAddress, '10')
+  await context.setOffline(false)
+  // Sooner than the next regular look.
+  await page.getByText('$30.00').first().waitFor({ timeout: 30_000 })
+})
+
+/** The sum is there before the last network has answered, and is kept only then. */
+async function keepAll(page: Page): Promise<void> {
+  await button(page, 'Refresh').waitFor()
+  const before = await storedRecord(page)
+  await button(page, 'Refresh').click()
+  await expect.poll(() => storedRecord(page)).not.toBe(before)
+}
 
 /** The end of the sealed snapshot in the page's own store. */
 async function storedRecord(page: Page): Promise<string | undefined> {

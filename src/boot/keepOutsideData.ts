@@ -1,3 +1,5 @@
+import { onlineManager } from '@tanstack/react-query'
+
 import * as session from '#app/session/sessionHooks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { startQueryCachePersistence } from '#app/storage/startQueryCachePersistence.ts'
@@ -15,4 +17,11 @@ export function keepOutsideData(build: string): void {
     isPrivate: () => useSettingsStore.getState().privacyMode,
   })
   listenZcashChannel()
+  if (!navigator.onLine) addEventListener('online', noteConnection, { once: true })
+}
+
+/** The query library takes every page for online at its start, so that a first connection is no news to it. */
+function noteConnection(): void {
+  onlineManager.setOnline(false)
+  onlineManager.setOnline(true)
 }
