@@ -6,6 +6,7 @@ import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { useDearFee } from '#swap/routing/useDearFee.ts'
 
 import { ALL, amountIn, rowKey } from './payment.ts'
 import { useBuyT } from './texts.ts'
@@ -27,7 +28,8 @@ export function PaymentFields({ rows, payment, placeholder, onChange }: PaymentF
   const t = useBuyT()
   const { key } = payment
   const row = rows.find((one) => rowKey(one) === key)
-  const amount = amountIn(row, payment.amount)
+  const offered = useDearFee(row)
+  const amount = amountIn(offered, payment.amount)
   const type = (text: string) => onChange({ key, amount: text })
   return (
     <>
@@ -46,7 +48,7 @@ export function PaymentFields({ rows, payment, placeholder, onChange }: PaymentF
         coin={row?.token.symbol}
         balance={row && formatAmount(row.ui)}
         onMax={row && (() => type(ALL))}
-        note={row && gasReserveNote(row)}
+        note={offered && gasReserveNote(offered)}
         error={row && faultOf(row, amount)}
       />
     </>

@@ -7,6 +7,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isSameBalance } from '#swap/form/swapPair.ts'
+import { useDearFee } from '#swap/routing/useDearFee.ts'
 
 import { sellableRows } from './planSale.ts'
 
@@ -26,7 +27,8 @@ export function useSellForm(
   const meant = rows.find(({ token }) => chosen && isSameBalance(token, chosen))
   const row = meant ?? rows[0]
   // An amount belongs to its coin: 14 MON, which can't be sold here, are not 14 of the first holding.
-  const all = row && amountText(spendableAfterReserve(row), row.token.decimals)
+  const offered = useDearFee(row)
+  const all = offered && amountText(spendableAfterReserve(offered), offered.token.decimals)
   const amount = (meant && (isAll ? all : written)) ?? ''
   const parsed = row && parseAmount(amount, row.token.decimals)
   const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
@@ -38,6 +40,8 @@ export function useSellForm(
     home,
     rows,
     row,
+    /** The same, for "Max". */
+    offered,
     choose: (token: PortfolioToken | undefined) => {
       choose(token)
       write(amount)
