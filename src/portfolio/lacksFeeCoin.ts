@@ -3,7 +3,14 @@ import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 
 import type { ExternalHolding } from './core/externalHolding.ts'
 import { isNativeCoin } from './core/holdingKey.ts'
-import type { Portfolio } from './core/portfolio.ts'
+import type { Portfolio, PortfolioRow } from './core/portfolio.ts'
+
+/** In base units. On Solana a swap, or a payment to somebody who never had the coin, first takes a place for it. */
+const LEAST: Readonly<Record<string, bigint>> = { solana: 2_100_000n }
+
+/** Of a row with a network's own coin. */
+export const paysFees = ({ chainId, raw }: Pick<PortfolioRow, 'chainId' | 'raw'>): boolean =>
+  raw >= (LEAST[chainId] ?? 1n)
 
 /** As home has read them. */
 export interface HomeCoins {
@@ -23,7 +30,7 @@ export function lacksFeeCoin(
   return (
     others.some((one) => isNativeCoin(one, symbol) && one.amount === 0) ||
     (portfolio?.rows ?? []).some(
-      ({ chainId, token, raw }) => chainId === network && token.address === 'native' && raw === 0n,
+      (row) => row.chainId === network && row.token.address === 'native' && !paysFees(row),
     )
   )
 }

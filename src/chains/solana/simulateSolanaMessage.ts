@@ -48,7 +48,11 @@ export async function simulationFault(
   payer: string,
 ): Promise<Error | undefined> {
   const tried = await simulateSolanaMessage(chain, message, payer).catch(() => undefined)
-  if (!tried?.err) return undefined
-  const said = [JSON.stringify(tried.err), ...tried.logs].join('\n')
-  return new Error(`Transaction simulation failed: ${said}`)
+  return tried && faultIn(tried)
+}
+
+export function faultIn({ err, logs }: SolanaSimulation): Error | undefined {
+  return err
+    ? new Error(`Transaction simulation failed: ${[JSON.stringify(err), ...logs].join('\n')}`)
+    : undefined
 }

@@ -106,7 +106,8 @@ const known: Readonly<Record<string, NetworkRecord>> = {
     explorer: 'https://solscan.io',
     names: { alchemy: 'solana', dexScreener: 'solana', gecko: 'solana', intents: 'sol', openOcean: 'solana' },
     aka: ['sol'],
-    reserve: 0.005,
+    // Each coin that is new to an account takes 0.002 SOL for its place, and so does the way back, for a moment.
+    reserve: 0.01,
     traits: ['relayed'],
   },
   robinhood: evm(4663, 'Robinhood Chain', ETH, '#00c805', {

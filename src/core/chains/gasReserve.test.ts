@@ -15,7 +15,7 @@ test.each([
   ['monad', 'native', 0.25, 0.125],
   ['monad', '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', 3, 3],
   ['base', 'native', 1, 0.9996],
-  ['solana', 'So11111111111111111111111111111111111111112', 2, 1.995],
+  ['solana', 'So11111111111111111111111111111111111111112', 2, 1.99],
   ['near', 'native', 0, 0],
 ])('on %s %s, %d leaves %d to spend', (chainId, token, balance, spendable) => {
   const units = (amount: number) => BigInt(Math.round(amount * 1e9)) * 10n ** 9n

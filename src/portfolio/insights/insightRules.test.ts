@@ -35,6 +35,14 @@ test.each([
   expect(strandedInsights(rows).map(({ chainId }) => chainId)).toEqual(found ? ['base'] : [])
 })
 
+test.each([
+  [2_000_000n, 1],
+  [3_000_000n, 0],
+])('%d lamports don’t pay for a swap on Solana: %d', (raw, found) => {
+  const rows = [{ ...row('solana', 'SOL', 0.4, 'native'), raw }, row('solana', 'USDC', 300)]
+  expect(strandedInsights(rows)).toHaveLength(found)
+})
+
 test('payments are called free only where the sponsor pays for them', () => {
   const rows = [row('monad', 'MON', 0, 'native'), row('monad', 'USDC', 30)]
   const [said] = strandedInsights(rows, 'monad')

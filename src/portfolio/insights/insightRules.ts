@@ -1,5 +1,6 @@
 import { groupBy } from '#lib/groupBy.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { paysFees } from '#portfolio/lacksFeeCoin.ts'
 
 import type { Insight } from './insight.ts'
 import { tInsight as t } from './texts.ts'
@@ -33,7 +34,7 @@ export function strandedInsights(rows: readonly PortfolioRow[], sponsored?: stri
   return [...groupBy(rows, ({ chainId }) => chainId)].flatMap(([chainId, here]) => {
     const coins = here.filter(({ token }) => token.address === 'native')
     const worth = sumUsd(here.filter((row) => !coins.includes(row)))
-    if (coins.length === 0 || coins.some(({ raw }) => raw > 0n) || worth < STRANDED_FROM_USD) return []
+    if (coins.length === 0 || coins.some(paysFees) || worth < STRANDED_FROM_USD) return []
     const chain = here[0].chainName
     const symbol = coins[0]?.token.symbol ?? ''
     const isFree = chainId === sponsored

@@ -11,9 +11,10 @@ export const feeCoinNote = (
   home: HomeCoins,
   { chainId: network, address }: { readonly chainId: string; readonly address: string },
   keeps: FeeNeed['keeps'],
+  isStuck = lacksFeeCoin(home, network),
 ) =>
   address !== 'native' &&
-  lacksFeeCoin(home, network) && (
+  isStuck && (
     <Notice icon="info">
       <Reason why={t('quote.noFeeCoin', feeCoinOf(network))} feeOn={{ network, keeps }} />
     </Notice>

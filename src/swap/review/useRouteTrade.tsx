@@ -150,11 +150,13 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
             {warnings}
             {exits.box(trade.exit)}
             {summary.children}
-            {feeCoinNote({ portfolio }, trade.out, {
-              chainId: trade.pay.chainId,
-              token: trade.pay.address,
-              raw: trade.request.amountRaw,
-            })}
+            {selected.leavesNoFee
+              ? feeCoinNote({ portfolio }, trade.out, undefined, true)
+              : feeCoinNote({ portfolio }, trade.out, {
+                  chainId: trade.pay.chainId,
+                  token: trade.pay.address,
+                  raw: trade.request.amountRaw,
+                })}
           </>
         ),
         after: outcome !== 'running' && (
