@@ -60,13 +60,15 @@ test('privacy mode is named as the reason why nothing is found', async () => {
 
 test('a nad.fun curve is offered without asking for routes, a pump.fun curve when there are none', async () => {
   const asksRoutes = () => world.requests.some((request) => JSON.stringify(request).includes('lifi'))
-  expect(await quoteBuy(await orderFor(world.feature('nadFun').tokens.GLOW, 'monad'))).toMatchObject({
-    launched: { kind: 'nadfun' },
-  })
+  const [glow, ember] = await Promise.all([
+    orderFor(world.feature('nadFun').tokens.GLOW, 'monad'),
+    orderFor(world.feature('pumpFun').mints.EMBER, 'solana'),
+  ])
+  await world.fund('monad', glow.account.evmAddress, '5')
+  await world.fund('solana', ember.account.solanaAddress, '5')
+  expect(await quoteBuy(glow)).toMatchObject({ launched: { kind: 'nadfun' } })
   expect(asksRoutes()).toBe(false)
-  expect(await quoteBuy(await orderFor(world.feature('pumpFun').mints.EMBER, 'solana'))).toMatchObject({
-    launched: { kind: 'pumpfun' },
-  })
+  expect(await quoteBuy(ember)).toMatchObject({ launched: { kind: 'pumpfun' } })
   expect(asksRoutes()).toBe(true)
 })
 

@@ -9,19 +9,37 @@ import { createWorld } from '#world/world.ts'
 
 import { planSale } from './planSale.ts'
 
-const world = await createWorld({ with: ['nadFun', 'routes'] })
+const world = await createWorld({ with: ['nadFun', 'pumpFun', 'routes'] })
 vi.stubGlobal('fetch', world.fetch)
 afterAll(() => world.close())
 
 const account = { ...curveTrader().account, nearAddress: '' }
 
-const planned = (address: string, slippageBps?: number, decimals = 18) => {
-  const pay = { chainId: 'monad', address, symbol: 'GLOW', decimals }
+const planned = (address: string, slippageBps?: number, decimals = 18, chainId = 'monad') => {
+  const pay = { chainId, address, symbol: 'GLOW', decimals }
   const sale = { pay, amountRaw: 10n ** 21n, home: SETTLEMENT_CHAINS.monad, slippageBps }
   return planSale(account, sale, new AbortController().signal).catch(({ message }: Error) => ({
     why: message,
   }))
 }
+
+test.each([
+  ['monad', 'nadFun.tokens.GLOW', 18, 'MON'],
+  ['solana', 'pumpFun.mints.EMBER', 6, 'SOL'],
+] as const)(
+  'on %s, a sale on a curve says before its review what its fee lacks',
+  async (chainId, at, decimals, coin) => {
+    const address =
+      at === 'nadFun.tokens.GLOW' ? world.feature('nadFun').tokens.GLOW : world.feature('pumpFun').mints.EMBER
+    const plan = () => planned(address, undefined, decimals, chainId)
+    const lacking = await plan()
+    const [, missing = ''] =
+      ('why' in lacking && /The fee needs ([\d.]+) (?:MON|SOL) more/.exec(lacking.why)) || []
+    expect([lacking, missing]).toEqual([{ why: expect.stringContaining(coin) }, expect.stringMatching(/\d/)])
+    await world.fund(chainId, chainId === 'solana' ? account.solanaAddress : account.evmAddress, missing)
+    expect(await plan()).toMatchObject({ price: { least: expect.any(BigInt) } })
+  },
+)
 
 test('a coin is offered to its curve, and a launchpad’s silence is no lack of a market', async () => {
   const { GLOW } = world.feature('nadFun').tokens
