@@ -15,28 +15,34 @@ const tokenOf = (symbol: string) =>
   tokensForChain('monad').find((one) => one.symbol === symbol) as PortfolioToken
 
 test.each([
-  ['900 USDC monad', true, false, false],
-  ['1100 USDC monad', true, false, true],
-  ['1100 USDC monad', true, true, false],
-  ['1100 USDC monad', undefined, false, false],
+  ['900 USDC monad', 'relay', true, false, true, false],
+  ['1100 USDC monad', 'relay', true, false, true, true],
+  ['1100 USDC monad', 'relay', true, true, true, false],
+  ['1100 USDC monad', 'relay', undefined, false, false, false],
   // What has no price may be worth as much.
-  ['1 ZELVAR monad', true, false, true],
-] as const)('%s over a route that nobody could try (%s), agreed to: %s', (pay, untried, isAgreed, waits) => {
-  const quote = quoteOf('relay', 1n, untried && { untried })
-  const [, symbol = ''] = pay.split(' ')
-  const plan = { request: trade(pay, 'MON'), quotes: [quote], pay: tokenOf(symbol), out: tokenOf('MON') }
-  const { missing } = quoteSummary(
-    { ...plan, quotedAtMs: 0 },
-    quote,
-    undefined,
-    { label: '' },
-    {
-      isAgreed,
-      agree: () => undefined,
-    },
-  )
-  expect(missing !== undefined).toBe(waits)
-})
+  ['1 ZELVAR monad', 'relay', true, false, true, true],
+  // Its contract brings the minimum or nothing moves.
+  ['1100 USDC monad', 'candor', true, false, false, false],
+] as const)(
+  '%s over %s, which nobody could try (%s), agreed to: %s',
+  (pay, by, untried, isAgreed, says, waits) => {
+    const quote = quoteOf(by, 1n, untried && { untried })
+    const [, symbol = ''] = pay.split(' ')
+    const plan = { request: trade(pay, 'MON'), quotes: [quote], pay: tokenOf(symbol), out: tokenOf('MON') }
+    const { missing, children } = quoteSummary(
+      { ...plan, quotedAtMs: 0 },
+      quote,
+      undefined,
+      { label: '' },
+      {
+        isAgreed,
+        agree: () => undefined,
+      },
+    )
+    const isSaid = renderToStaticMarkup(children).includes('No node could try this route')
+    expect([isSaid, missing !== undefined]).toEqual([says, waits])
+  },
+)
 
 test.each([
   ['USDC base', true],

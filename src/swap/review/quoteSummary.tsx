@@ -107,7 +107,9 @@ export function quoteSummary(
   const review = reviewTrade(trade, quote, portfolio)
   const { payUsd, outUsd, minUsd } = review
   const chain = chainLabel(out.chainId)
-  const note = quote.untried ? untriedNote(providerName(quote.provider), payUsd, untried) : undefined
+  // One that is held to its minimum brings that or fails, tried or not.
+  const isDoubtful = quote.untried && isOnItsWord(request, quote)
+  const note = isDoubtful ? untriedNote(providerName(quote.provider), payUsd, untried) : undefined
   return {
     missing: note?.missing,
     lead: {
