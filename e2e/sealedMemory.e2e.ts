@@ -16,7 +16,7 @@ test('what was on the screen is there again after a reload, though no network an
   await keepAll(page)
   world.fault('monad', { silent: true, times: Infinity })
   await reopen(page)
-  await page.getByText('$10.00').first().waitFor()
+  await expect.poll(() => page.getByText('$10.00').first().isVisible()).toBe(true)
 })
 
 test('a page that was opened without a connection shows today’s money as soon as there is one', async () => {
@@ -35,7 +35,8 @@ test('a page that was opened without a connection shows today’s money as soon 
   await world.fund('monad', account.evmAddress, '10')
   await context.setOffline(false)
   // Sooner than the next regular look.
-  await page.getByText('$30.00').first().waitFor({ timeout: 30_000 })
+  const isShown = () => page.getByText('$30.00').first().isVisible()
+  await expect.poll(isShown, { timeout: 30_000 }).toBe(true)
 })
 
 /** The sum is there before the last network has answered, and is kept only then. */
