@@ -13,6 +13,12 @@ export interface OpenKit {
   readonly close: () => void
 }
 
+interface Publisher {
+  readonly queue: ReadonlyMap<string, { readonly request: unknown; readonly opts: unknown }>
+  readonly rpcPublish: (request: unknown, opts: unknown) => Promise<unknown>
+  checkQueue: () => void
+}
+
 /** WalletConnect's kit without its reporting. It stores nothing once `mayWrite` says no. */
 export async function openKit(mayWrite: () => boolean): Promise<OpenKit> {
   const { relayUrl, verifyUrl, metadata } = walletConnect
@@ -31,6 +37,12 @@ export async function openKit(mayWrite: () => boolean): Promise<OpenKit> {
   // Beside each sealed answer it tells the relay the method, the contract and the signature or hash, in the clear.
   const publish = core.relayer.publish.bind(core.relayer)
   core.relayer.publish = (topic, message, { tvf: _, ...rest } = {}) => publish(topic, message, rest)
+  // It doesn't wait for what it sends again, which fails while the relay refuses.
+  const publisher = core.relayer.publisher as unknown as Publisher
+  publisher.checkQueue = () => {
+    for (const { request, opts } of publisher.queue.values())
+      publisher.rpcPublish(request, opts).catch(() => undefined)
+  }
   if (verifyUrl) core.verify.resolve = ({ hash }) => fetchJson(`${verifyUrl}/${hash}`, { fetch }) as never
 
   const kit = await WalletKit.init({

@@ -18,9 +18,11 @@ import { nextOnSheet } from '#guard/testing/nextOnSheet.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { readLocalFlag } from '#lib/localFlag.ts'
+import { pause } from '#lib/pause.ts'
 import type { TestRequest } from '#world/testSite/requests.ts'
 import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClient.ts'
 
+import { openKit } from './openKit.ts'
 import { parseWalletConnectLink } from './parseWalletConnectLink.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
 import { wcPeerOf, wcSiteOrigin } from './wcPeer.ts'
@@ -289,6 +291,22 @@ test('a second goodbye, as after a double tap, is no error of either page', asyn
   await expect
     .poll(() => [useWalletConnect.getState().sessions, one.client.session.keys, other.client.session.keys])
     .toEqual([[], [], []])
+  expect(unheard).not.toHaveBeenCalled()
+})
+
+test('a message that the relay refuses again is no error of the page', async () => {
+  const relay = here.world.feature('walletConnect')
+  const { kit, close } = await openKit(() => true)
+  onTestFinished(close)
+  const unheard = vi.fn<() => void>()
+  process.on('unhandledRejection', unheard)
+  onTestFinished(() => void process.off('unhandledRejection', unheard))
+  relay.refusePublishing(true)
+  onTestFinished(() => relay.refusePublishing(false))
+  const before = relay.overheard.length
+  void kit.core.relayer.publish('a topic', 'sealed')
+  await expect.poll(() => relay.overheard.length).toBe(before + 2)
+  await pause(100)
   expect(unheard).not.toHaveBeenCalled()
 })
 
