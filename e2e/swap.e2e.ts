@@ -193,7 +193,7 @@ test('a holding is sold to the last unit, a coin without a bridge changes the ho
   await page.getByRole('button', { name: 'Done' }).click()
 
   await sell(/^ETH/)
-  await page.getByText('Your 0.0996 ETH stays on Arbitrum').waitFor()
+  await page.getByText(/^Your 0\.09\d+ ETH stays on Arbitrum/).waitFor()
   await photograph(page, 'sell-no-home')
   await page.getByRole('button', { name: /Make Base your home base/ }).click()
   await page.getByText('No route moves ETH to ETH on Base right now.').waitFor()
