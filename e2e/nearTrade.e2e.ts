@@ -127,7 +127,7 @@ test('a NEAR token is bought with USDC on Base, across a reload and from two tab
   await page.getByLabel('Amount in USDC').fill('40')
   await look(page, 'near-buy-form')
   await page.getByRole('button', { name: 'Get a quote' }).click()
-  await page.getByLabel(/^I understand that my USDC leaves/).check()
+  await page.getByLabel(/^I understand that NEAR Intents holds my USDC/).check()
   await look(page, 'near-buy-review')
   // The service stays silent until both tabs have asked: it delivers within seconds, and the buy would be over.
   const mend = world.fault('intents', { on: 'status', status: 503, times: Infinity })
