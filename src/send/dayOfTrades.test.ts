@@ -41,9 +41,6 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
   await world.fund('arbitrum', owner, '1')
   await world.fund('arbitrum', owner, '6000', 'USDC')
   await world.fund('solana', account.solanaAddress, '20')
-  // Whoever holds a coin already pays no rent for its place.
-  await world.fund('solana', account.solanaAddress, '100', 'USDC')
-  await world.fund('solana', account.solanaAddress, '1', 'EMBER')
 
   const swap = async (provider: string, pay: string, receive: string) => {
     const request = trade(pay, receive, account)
@@ -93,8 +90,8 @@ test('a day of trades, added up from the file, is what the chains say', { timeou
     'Arbitrum USDC': ['arbitrum', usdcOn('arbitrum'), 6, 0n],
     // Explorers don't tell what came in there.
     'Solana SOL': ['solana', 'native', 9, 20_000_000_000n],
-    'Solana USDC': ['solana', usdcOn('solana'), 6, 100_000_000n],
-    'Solana EMBER': ['solana', ember.mint, 6, 1_000_000n],
+    'Solana USDC': ['solana', usdcOn('solana'), 6, 0n],
+    'Solana EMBER': ['solana', ember.mint, 6, 0n],
   })
 })
 
