@@ -15,6 +15,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { useTokenT } from '#portfolio/token/texts.ts'
 import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
+import { launchpadNativeSymbol } from '#swap/curve/launchpadToken.ts'
 import { isSameToken } from '#swap/form/swapPair.ts'
 import { goodUntilMs, paySum, type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { TradeOpening } from '#swap/review/TradeOpening.tsx'
@@ -43,7 +44,14 @@ const SLIPPAGES_BPS = [50, 150, 300]
 
 const isRouted = (plan: BuyPlan): plan is QuotedTrade => 'quotes' in plan
 
-export function PayStep({
+export function PayStep(props: PayStepProps) {
+  /** The curve's own coin, once a purchase has stopped after its conversion. */
+  const [converted, setConverted] = useState<string>()
+  const anew = converted !== undefined && { initialPay: converted, initialAmount: undefined }
+  return <PayForm key={converted} {...props} {...anew} onConverted={setConverted} />
+}
+
+function PayForm({
   account,
   portfolio,
   token,
@@ -53,7 +61,8 @@ export function PayStep({
   initialSlippageBps = 150,
   onBack,
   onClose,
-}: PayStepProps) {
+  onConverted,
+}: PayStepProps & { onConverted: (symbol: string) => void }) {
   const t = useBuyT()
   const tokenT = useTokenT()
   const common = useCommonT()
@@ -140,6 +149,18 @@ export function PayStep({
       }
       unsent={stopped}
       reverted={stopped}
+      partial={(plan) =>
+        isRouted(plan)
+          ? {}
+          : {
+              // Where the price has run away, the rest can't be finished.
+              others: (
+                <BigButton variant="ghost" onClick={() => onConverted(launchpadNativeSymbol(plan.launched))}>
+                  {t('buy.pay.getRoute')}
+                </BigButton>
+              ),
+            }
+      }
       unsure={open}
       pending={open}
       receiptUrl={(hash, plan) => transactionPage(chainOf(hash, plan, flow.now), hash)}

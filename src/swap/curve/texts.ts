@@ -25,7 +25,7 @@ export const { t: curveT } = defineDictionary({
     launchpadSilent:
       '{venue} doesn’t answer, so nobody can say whether this coin trades there. Try again in a moment.',
     noPrice: 'The curve gives no price for {symbol} in {coin} right now. Nothing was traded.',
-    priceMoved: 'The price has moved past what you confirmed. Nothing was traded; ask for a new price.',
+    priceMoved: 'The price has moved past what you confirmed. Ask for a new quote.',
     tooLittle: 'After the conversion too little {coin} would be left for the buy. Enter a larger amount.',
     'pump.amount.buy': 'Enter a valid amount to buy.',
     'pump.amount.sell': 'Enter a valid amount to sell.',
@@ -68,7 +68,7 @@ export const { t: curveT } = defineDictionary({
     launchpadPrivate: '隐私模式已开启，不会向 {venue} 查询这个代币，那里可能仍有市场。',
     launchpadSilent: '{venue} 没有响应，无法确认这个代币是否在那里交易。稍后再试。',
     noPrice: '曲线现在没有给出 {symbol} 的 {coin} 价格，没有进行交易。',
-    priceMoved: '价格变动超过了你确认的范围，没有进行交易。请重新获取报价。',
+    priceMoved: '价格变动超过了你确认的范围。请重新获取报价。',
     tooLittle: '兑换后剩下的 {coin} 太少，不够买入。请输入更大的数量。',
     'pump.amount.buy': '输入有效的买入数量。',
     'pump.amount.sell': '输入有效的卖出数量。',
@@ -112,7 +112,7 @@ export const { t: curveT } = defineDictionary({
     launchpadSilent:
       '{venue}から応答がなく、このコインの市場があるかわかりません。少し待ってからもう一度試してください。',
     noPrice: 'カーブから{symbol}の{coin}価格を取得できません。取引は行っていません。',
-    priceMoved: '確認した価格から大きく動いたため、取引しませんでした。もう一度見積もりを取ってください。',
+    priceMoved: '価格が、確認した範囲を超えて動きました。もう一度見積もりを取ってください。',
     tooLittle: 'スワップ後に残る{coin}が少なすぎて購入できません。数量を増やしてください。',
     'pump.amount.buy': '購入する数量を正しく入力してください。',
     'pump.amount.sell': '売却する数量を正しく入力してください。',
@@ -158,7 +158,7 @@ export const { t: curveT } = defineDictionary({
     launchpadSilent:
       '{venue} 응답이 없어서 이 코인의 시장이 있는지 알 수 없어요. 잠시 뒤 다시 시도해 주세요.',
     noPrice: '지금은 커브에서 {symbol} 코인의 {coin} 가격을 받을 수 없어요. 거래하지 않았어요.',
-    priceMoved: '가격이 확인한 범위를 벗어나서 거래하지 않았어요. 견적을 다시 받아 주세요.',
+    priceMoved: '가격이 확인한 범위를 벗어났어요. 견적을 다시 받아 주세요.',
     tooLittle: '스왑하고 남는 {coin} 수량이 너무 적어서 살 수 없어요. 금액을 늘려 주세요.',
     'pump.amount.buy': '구매할 수량을 올바르게 입력해 주세요.',
     'pump.amount.sell': '판매할 수량을 올바르게 입력해 주세요.',
