@@ -97,7 +97,7 @@ describe("a site's actions", () => {
     }
   })
 
-  test('that wrap NEAR and swap it, or send an NFT, say once what leaves', async () => {
+  test('that wrap NEAR and swap it, or hand over an NFT, say once what leaves', async () => {
     const [two, proof] = [String(2n * NEAR), { deposit: '1' }]
     const sumOf = async (receiverId: string, ...actions: object[]) => {
       const { lines } = await valueNearPayments(
@@ -116,6 +116,12 @@ describe("a site's actions", () => {
     expect(nearActionLines('nft.near', [send, send]).map(({ label }) => label)).not.toContain(
       'Total attached',
     )
+    const lend = call('nft_approve', { ...proof, args: { account_id: 'thief.near', token_id: '7' } })
+    expect(nearActionLines('nft.near', [lend])).toContainEqual({
+      label: 'Can take',
+      value: 'NFT 7 of nft.near',
+      part: 'takes',
+    })
   })
 
   test.each([

@@ -94,6 +94,13 @@ const DELEGATION = {
   message: { authority: toHex(1, { size: 32 }) },
 }
 
+const sendsTokens = (args: unknown) => [
+  {
+    receiverId: 'usdt.tether-token.near',
+    actions: [{ type: 'FunctionCall', params: { methodName: 'ft_transfer', args, deposit: '1' } }],
+  },
+]
+
 test.each<[string, () => unknown, string]>([
   ['eth_sign', () => [SPENDER, '0x00'], 'eth_sign is disabled'],
   ['personal_sign', () => [{ raw: 1 }], "isn't text"],
@@ -113,6 +120,13 @@ test.each<[string, () => unknown, string]>([
     'a transaction, not a message',
   ],
   ['near_signTransaction', () => [{ signerId: 'bob.near', receiverId: 'a.near' }], 'another account'],
+  // Tokens take these, too.
+  ['near_signTransaction', () => sendsTokens('["thief.near","900"]'), 'how much this token transfer'],
+  [
+    'near_signTransaction',
+    () => sendsTokens({ receiver_id: 'thief.near', amount: '+900' }),
+    'how much this token transfer',
+  ],
   ['near_signMessage', () => [{ message: 'Hi', recipient: 'a.near', nonce: [1] }], 'not 32 bytes'],
 ])('even the password gets no signature for this %s: %#', async (method, params, says) => {
   const asked = await connectedSite({ allowApprovals: true }).ask(method, params())

@@ -79,6 +79,6 @@ function describeNearTransactions(draft: Draft, { params }: SiteRequest): void {
 
 function addNearTransaction(draft: Draft, transaction: unknown, position: string): void {
   const { receiverId, actions } = asRecord(transaction)
-  draft.lines.push(...nearActionLines(position + clipText(receiverId), actions))
+  draft.lines.push(...nearActionLines(clipText(receiverId), actions, position))
   draft.danger(...intentsCallDangers(receiverId, actions))
 }

@@ -5,6 +5,7 @@ import { jsonText } from '#guard/core/jsonText.ts'
 import { isSolanaTxShaped } from '#guard/core/messageBytes.ts'
 import { isConnectRequest, isTypedDataMethod } from '#guard/core/siteMethods.ts'
 import { guardIntentsAuth, parseNearActions } from '#guard/near/nearActions.ts'
+import { guardTokenSums } from '#guard/near/nearPayments.ts'
 import { t } from '#guard/pipeline/texts.ts'
 import { type SiteRequest, evmCallOf, solanaRequestTxs } from '#guard/requests/siteRequest.ts'
 import { t as simulationT } from '#guard/simulation/texts.ts'
@@ -95,7 +96,9 @@ function readNearTransaction(transaction: unknown, { account }: SiteRequest) {
   if (signerId && signerId !== account?.address) throw new UserError(t('near.otherSigner'))
   if (typeof receiverId !== 'string' || !receiverId) throw new UserError(t('near.noReceiver'))
   guardIntentsAuth(receiverId, actions)
-  return { receiverId, actions: parseNearActions(actions) }
+  const parsed = parseNearActions(actions)
+  guardTokenSums(parsed)
+  return { receiverId, actions: parsed }
 }
 
 function readNearMessage(request: Record<string, unknown>) {
