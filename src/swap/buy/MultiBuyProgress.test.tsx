@@ -2,6 +2,8 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { FeeShort } from '#app/i18n/FeeShort.ts'
+import { SlotsContext } from '#app/navigation/useSlot.ts'
 import { type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -17,6 +19,8 @@ afterEach(() => void vi.useRealTimers())
 
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
+const loadFeeCoin = async () => ({ dollarsFor: async () => 5, watchFeeCoin: () => () => undefined })
+
 /** One account for each outcome. */
 async function buyWith(payingOn: string, outcomes: readonly Outcome[]) {
   const orders = outcomes.map(
@@ -28,7 +32,9 @@ async function buyWith(payingOn: string, outcomes: readonly Outcome[]) {
   )
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <MultiBuyProgress token={token} orders={orders} buy={buy} onClose={() => undefined} />
+      <SlotsContext value={{ loadFeeCoin }}>
+        <MultiBuyProgress token={token} orders={orders} buy={buy} onClose={() => undefined} />
+      </SlotsContext>
     </QueryClientProvider>,
     { reactStrictMode: true },
   )
@@ -66,4 +72,11 @@ test('an account that an earlier buy stopped isn’t said to have bought nothing
   await buyWith('monad', [DONE, unsent(error)])
   expect(screen.queryByText('1 of 2 stopped by an earlier buy')).not.toBeNull()
   expect(screen.queryByText(/It went through after all/)).not.toBeNull()
+})
+
+test('an account that lacks MON for fees is led to none for the open one', async () => {
+  const monad = { id: 'monad', gasToken: { symbol: 'MON', decimals: 18 } }
+  await buyWith('monad', [DONE, unsent(new FeeShort(monad, 10n ** 17n))])
+  expect(screen.queryByText(/The fee needs 0.1 MON more/)).not.toBeNull()
+  expect(screen.queryByRole('button', { name: /MON/ })).toBeNull()
 })

@@ -80,14 +80,15 @@ function AccountLine({
   const t = useBuyT()
   const review = useReviewT()
   const label = useAccountLabel()(order.account)
-  const { run, status, ending, problem } = useAction<Outcome>()
+  // Not `problem`: its offer of a coin for fees is for the open account.
+  const { run, status, ending, why } = useAction<Outcome>()
   const started = useRef(false)
   useEffect(() => {
     if (!started.current) run((onProgress) => buy(order, onProgress))
     started.current = true
   })
   const isBought = ending?.is === 'done'
-  const hasEnded = isBought || problem !== undefined
+  const hasEnded = isBought || why !== undefined
   const isStopped = ending?.is === 'unsent' && ending.earlier
   const end = isBought ? 'bought' : ending?.is === 'unsure' ? 'open' : isStopped ? 'earlier' : 'failed'
   useEffect(() => {
@@ -105,7 +106,7 @@ function AccountLine({
       name={label}
       note={
         <>
-          {isBought ? success : (problem ?? status)}{' '}
+          {isBought ? success : (why ?? status)}{' '}
           {hash && <ReceiptLink hash={hash} href={transactionPage(order.pay.chainId, hash)} />}
         </>
       }
