@@ -169,6 +169,7 @@ test.each<[string, string[], string[]]>([
     ['Hi, it’s Anna!', 'Anna new', 'anna neue nummer'],
     ['anna koch', 'Dr. Anna Koch 🌸', 'Anna-Maria', 'Anna d’Angelo', 'Pizzeria da Anna', 'Anna & Co.'],
   ],
+  ['anna.eth', ['Anna, new phone'], ['Anna Koch', '@anna_koch']],
   ['Anna Koch', ['Anna K.', 'Koch Anna'], ['Hanna Koch', 'Anna Kochmann']],
   ['Jo Li', ['jo li new'], ['Jolie', 'Jolie Chocolates']],
   ['王伟', ['王伟新号', '王伟（新账号）', '王伟 新账号'], ['王伟杰', '王小伟']],
