@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 
+import { build } from '#config/deployment/profile.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { CLAIM, escrowHolds } from '#send/pay/testing/claimLink.ts'
@@ -27,7 +28,10 @@ function show(token: Hex) {
   )
 }
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  Object.assign(build, { VITE_BACKEND_PATHS: undefined })
+})
 
 test.each<[string, string, Hex, boolean]>([
   ['a person', '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', AUSD.address, true],
@@ -48,4 +52,14 @@ test.each<[string, string, Hex, boolean]>([
   expect(screen.queryByText(/What you send there is lost/) === null).toBe(isFine)
   // Who has no wallet may have an account at an exchange.
   expect(screen.queryAllByText(/^If an exchange gave it to you/)).toHaveLength(Number(isFine))
+})
+
+test.each([
+  ['/monad-sponsor', /Claiming costs you nothing/, 1],
+  ['/rpc', /Claiming takes a little MON/, 0],
+])('on a host with %s alone', (paths, said, fields) => {
+  Object.assign(build, { VITE_BACKEND_PATHS: paths })
+  show(AUSD.address)
+  screen.getByText(said)
+  expect(screen.queryAllByPlaceholderText('0x…')).toHaveLength(fields)
 })

@@ -1,14 +1,17 @@
 import { useState } from 'react'
 import { getAddress } from 'viem'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { TextField } from '#app/ui/TextField.tsx'
+import { zelvarPaysOn } from '#chains/sponsor/gaslessStatus.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { ClaimPayload } from '#send/pay/core/payLink.ts'
 import { claimByRelay } from '#send/pay/links/claimByRelay.ts'
 import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
+import { linkT } from '#send/pay/links/texts.ts'
 import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 import { usePageRecipient } from '#send/rules/usePageRecipient.ts'
@@ -25,7 +28,10 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
   const claimHere = () =>
     claim.run((onProgress) => claimByRelay({ secret: payload.secret, to: getAddress(to), onProgress }))
   const canClaim = isFine && state.claimable
+  // From this page only the relay can claim.
+  const isPaid = zelvarPaysOn('monad')
   const isSettled = state.link?.status === 'claimed' || state.link?.status === 'cancelled'
+  const isOpen = claim.ending?.is !== 'done' && (claim.busy || !isSettled)
   return (
     <>
       <ClaimCard payload={payload} state={state} claim={claim} />
@@ -34,9 +40,13 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
           {t('payPage.open')}
         </BigButton>
       )}
-      {claim.ending?.is !== 'done' && (claim.busy || !isSettled) && (
+      {isOpen && (
+        <p className="z-note">
+          {joinSentences(t('payPage.noWallet'), isPaid ? t('payPage.free') : linkT('pay.claim.takesMon'))}
+        </p>
+      )}
+      {isOpen && isPaid && (
         <>
-          <p className="z-note">{t('payPage.noWallet')}</p>
           <TextField
             label={t('payPage.orClaim')}
             code
