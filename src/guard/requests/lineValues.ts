@@ -20,7 +20,7 @@ export function addressText(address: unknown): string {
 }
 
 /** Only the wallet's own token list gives decimals and a symbol: a token could claim any. */
-function listedToken(chain: ChainDescriptor | undefined, token: unknown) {
+export function listedToken(chain: ChainDescriptor | undefined, token: unknown) {
   const address = asText(token).toLowerCase()
   return chain && address.startsWith('0x') ? curatedToken(chain.id, address) : undefined
 }
