@@ -30,27 +30,27 @@ export function feeCap(fees: FeeFields | TransactionFees): bigint {
 
 /** Nodes name tips of their own, and cents aren't worth a question. */
 const MUCH_DEARER = { times: 5n, wei: 10n ** 10n }
-const SECOND_MS = 1500
+const OTHERS_MS = 1500
 
 /**
- * What the network asks at the moment. A tip is paid whatever blocks ask for, and most reviews don't show it: a much dearer
- * price than another node's needs a third that says the same.
+ * What the network asks at the moment. A tip is paid whatever blocks ask for, and most reviews don't show it: where a node names
+ * a much lower one, two have to name about as much. Each is asked by itself, or one would answer for another that is busy.
  */
 export async function networkFees(client: EvmClient): Promise<FeeFields> {
+  const told = await feesOn(client)
+  if (tipIn(told) <= MUCH_DEARER.wei) return told
   const { chain } = client
-  const [, second, third] = chain.rpcUrls.default.http
-  const askOther = (url: string | undefined) =>
-    url === undefined
-      ? undefined
-      : withTimeout(
-          feesOn(createClient({ chain, transport: nodesInTurn([url]) })).catch(() => undefined),
-          SECOND_MS,
-          undefined,
-        )
-  const [told, other] = await Promise.all([feesOn(client), askOther(second)])
-  if (!other || !isMuchDearer(told, other)) return told
-  const judge = await askOther(third)
-  return judge && !isMuchDearer(told, judge) ? told : other
+  const asked = chain.rpcUrls.default.http.map(async (url) => {
+    const fees = feesOn(createClient({ chain, transport: nodesInTurn([url]) }))
+    return withTimeout(
+      fees.catch(() => undefined),
+      OTHERS_MS,
+      undefined,
+    )
+  })
+  const heard = (await Promise.all(asked)).filter((fees) => fees !== undefined)
+  const cheaper = heard.filter((fees) => isMuchDearer(told, fees))
+  return heard.length - cheaper.length < 2 ? (cheaper[0] ?? told) : told
 }
 
 export const tipIn = (fees: FeeFields) =>
