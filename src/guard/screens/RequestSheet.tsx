@@ -156,6 +156,17 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
     <Footer stays note={!undelivered && !busy && (obstacle ?? (connects && t('dappApproval.connectNote')))}>
       {byPassword && identity.field(mayGoAhead && identity.isTyped ? identity.byPassword : undefined, true)}
       {byPasskey && identity.error && <Notice tone="bad">{identity.error}</Notice>}
+      {/* Under the two buttons they would take a tap that is meant for where those always are. */}
+      {insists && !undelivered && (
+        <Button intent="plain" disabled={busy} onClick={() => void ignoreSite(id)}>
+          {t('dappApproval.ignore')}
+        </Button>
+      )}
+      {byPasskey && (
+        <Button intent="plain" disabled={busy} onClick={() => setTypes(true)}>
+          {t('guard.usePassword')}
+        </Button>
+      )}
       <div className="z-pair">
         <BigButton variant="ghost" disabled={busy} onClick={() => void rejectSiteCall(id)}>
           {undelivered ? common('act.close') : t('shared.reject')}
@@ -169,16 +180,6 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
           {label()}
         </BigButton>
       </div>
-      {byPasskey && (
-        <Button intent="plain" disabled={busy} onClick={() => setTypes(true)}>
-          {t('guard.usePassword')}
-        </Button>
-      )}
-      {insists && !undelivered && (
-        <Button intent="plain" disabled={busy} onClick={() => void ignoreSite(id)}>
-          {t('dappApproval.ignore')}
-        </Button>
-      )}
     </Footer>
   )
 }
