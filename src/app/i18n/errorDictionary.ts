@@ -38,7 +38,7 @@ export const ERROR_TEXTS = {
     feeShortAny:
       'There isn’t enough for the network fee. Add a little of this network’s own coin, then try again.',
     needMore: 'The fee needs {amount} {gas} more.',
-    amountPlusFee: 'The amount and the fee together are more {gas} than you have. Send a little less.',
+    amountPlusFee: 'The amount and the fee together are more {gas} than you have. Try a little less.',
     feesChanged: 'The network fee went up in the meantime. Try again to see the new one.',
     gaslessDown: 'ZELVAR can’t pay the fee right now. Try again later, or pay it yourself.',
 
@@ -101,7 +101,7 @@ export const ERROR_TEXTS = {
     feeShort: '{gas} 不够付网络费，充值一点再试。',
     feeShortAny: '余额不够付网络费，充值一点这个网络自己的代币再试。',
     needMore: '网络费还差 {amount} {gas}。',
-    amountPlusFee: '金额加上网络费，超过了你的 {gas} 余额。少转一点。',
+    amountPlusFee: '金额加上网络费，超过了你的 {gas} 余额。金额改小一点。',
     feesChanged: '网络费刚刚上涨了，重试就能看到新的费用。',
     gaslessDown: 'ZELVAR 现在无法代付网络费。稍后再试，或自己支付。',
 

@@ -12,6 +12,6 @@ export function simulationFailure(logs: readonly string[]): SimulationFailure {
   const text = logs.join('\n')
   const words = PROGRAM_ERROR.exec(text)?.[1]?.toLowerCase()
   if (words) return { is: /slippage|amount in|minimum/.test(words) ? 'bridge' : 'program', words }
-  if (/insufficient (?:lamports|funds)/i.test(text)) return { is: 'insufficient' }
+  if (/insufficient ?(?:lamports|funds)/i.test(text)) return { is: 'insufficient' }
   return { is: /slippage/i.test(text) ? 'slippage' : 'reverted' }
 }
