@@ -108,7 +108,7 @@ export function SwapForm({ panel, source }: FormProps) {
   )
 }
 
-function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf, home }, source }: FormProps) {
+function QuoteBox({ panel: { fields, form, preview, priceOf, coinPriceOf, home }, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
   const { destination } = form
@@ -136,7 +136,13 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf, home }, source
         feeCoinNote(
           home,
           { chainId: destination.chainId, address: destination.contract ?? 'native' },
-          { chainId: source.token.chainId, token: source.token.contract ?? 'native', raw: form.amountRaw },
+          fields.amount === 'max'
+            ? undefined
+            : {
+                chainId: source.token.chainId,
+                token: source.token.contract ?? 'native',
+                raw: form.amountRaw,
+              },
         )}
       <Facts
         pane

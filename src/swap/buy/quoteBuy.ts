@@ -73,9 +73,10 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   ])
   switch (answer.status) {
     case 'ok': {
-      const { all } = answer.quotes
+      const { all: quotes } = answer.quotes
+      const { isAll } = wanted
       const outPrice = newerPrice(prices.outPrice, token.priceUsd ?? null)
-      return { request, quotes: all, pay, out: token, ...prices, outPrice, quotedAtMs: Date.now() }
+      return { request, quotes, pay, out: token, isAll, ...prices, outPrice, quotedAtMs: Date.now() }
     }
     case 'route-failed':
       return new Declined(

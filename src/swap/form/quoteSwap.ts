@@ -44,7 +44,16 @@ export async function quoteSwap(
   ])
   switch (answer.status) {
     case 'ok':
-      return { request, quotes: answer.quotes.all, pay, out, ...prices, hitPrice, quotedAtMs: Date.now() }
+      return {
+        request,
+        quotes: answer.quotes.all,
+        pay,
+        out,
+        isAll,
+        ...prices,
+        hitPrice,
+        quotedAtMs: Date.now(),
+      }
     case 'route-failed':
       return new Declined(routeFailureText(answer.error, `${pay.symbol} → ${out.symbol}`))
     case 'unavailable':

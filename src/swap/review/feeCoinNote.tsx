@@ -6,7 +6,10 @@ import { type HomeCoins, lacksFeeCoin } from '#portfolio/lacksFeeCoin.ts'
 
 import { reviewT as t } from './texts.ts'
 
-/** For a token that couldn't leave its network again. The way to that network's coin spares what the trade itself takes. */
+/**
+ * For a token that couldn't leave its network again. The way to that network's coin spares what the trade itself takes, unless
+ * that follows the balance, as "Max" does.
+ */
 export const feeCoinNote = (
   home: HomeCoins,
   { chainId: network, address }: { readonly chainId: string; readonly address: string },

@@ -19,6 +19,8 @@ export interface QuotedTrade {
   readonly quotes: readonly RouteQuote[]
   readonly pay: PortfolioToken
   readonly out: PortfolioToken
+  /** "Max": when it is quoted again, it takes what is there then. */
+  readonly isAll?: boolean | undefined
   /** In dollars, as markets said it when this was quoted (`askPrices`). */
   readonly payPrice?: number | null | undefined
   readonly outPrice?: number | null | undefined

@@ -26,11 +26,9 @@ import { sellT as t } from './texts.ts'
 
 const SELL_SLIPPAGE_BPS = 150
 
-export interface Sale extends Pick<TradePrices, 'hitPrice'> {
+export interface Sale extends Pick<TradePrices, 'hitPrice'>, Pick<QuotedTrade, 'isAll'> {
   readonly pay: PortfolioToken
   readonly amountRaw: bigint
-  /** "Max" */
-  readonly isAll?: boolean
   readonly home: SettlementChain
   /** A rule's own. */
   readonly slippageBps?: number | undefined
