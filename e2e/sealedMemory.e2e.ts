@@ -32,8 +32,6 @@ test('a page that was opened without a connection shows today’s money as soon 
   await context.setOffline(true)
   await reopen(page)
   await page.getByText('$10.00').first().waitFor()
-  // The load without a connection has ended.
-  await button(page, 'Refresh').waitFor()
   await world.fund('monad', account.evmAddress, '10')
   await context.setOffline(false)
   // Sooner than the next regular look.

@@ -17,11 +17,18 @@ export function keepOutsideData(build: string): void {
     isPrivate: () => useSettingsStore.getState().privacyMode,
   })
   listenZcashChannel()
-  if (!navigator.onLine) addEventListener('online', noteConnection, { once: true })
+  // Before the query library hears of it.
+  addEventListener('online', noteConnection, true)
 }
 
-/** The query library takes every page for online at its start, so that a first connection is no news to it. */
 function noteConnection(): void {
+  // What began without a connection ends without its answers, and would pass for today's.
+  void queryClient.refetchQueries({
+    type: 'active',
+    fetchStatus: 'fetching',
+    predicate: ({ options }) => options.networkMode === 'always',
+  })
+  // The library takes every page for online at its start, so that a first connection is no news to it.
   onlineManager.setOnline(false)
   onlineManager.setOnline(true)
 }
