@@ -118,7 +118,11 @@ test('who stopped at the words of a passkey’s wallet gets them again until the
   await button(page, 'Sign in with a passkey').click()
   await grid.waitFor()
   expect(await drawnTexts(grid)).toEqual(words)
-  await button(page, 'I wrote them down').click()
+  await button(page, 'I wrote them down').dblclick()
+  await page
+    .getByRole('group', { name: /^Word \d+$/ })
+    .first()
+    .waitFor()
   await page.reload()
   await watchDrawnText(page)
   await button(page, 'Sign in with a passkey').click()

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -63,9 +64,10 @@ export function ConfirmPhraseStep({
         <BigButton disabled={state !== 'right'} busy={busy} onClick={() => void run(onDone)}>
           {busy ? t('pw.encrypting') : common('act.continue')}
         </BigButton>
-        <BigButton variant="plain" disabled={busy} onClick={onBack}>
+        {/* It stands where "I wrote them down" was: a double tap there must not come back. */}
+        <ConfirmButton about={[]} variant="plain" disabled={busy} onClick={onBack}>
           {t('confirm.showAgain')}
-        </BigButton>
+        </ConfirmButton>
       </Footer>
     </PageShell>
   )
