@@ -114,7 +114,10 @@ test('what leaves stands first and above the button, whatever a site promises be
       new RegExp(`^Sign a Solana transaction\\s+What changes in your wallet\\s+${sum}\\s`),
     )
     expect(shown).not.toContain('You receive')
-    await press(sheet, 'Approve')
+    const approve = button(sheet, 'Approve')
+    await expect.poll(() => approve.isEnabled()).toBe(true)
+    // Playwright's own click would scroll.
+    await approve.dispatchEvent('click')
     await sheet.getByLabel('Wallet password').waitFor()
     expect(await top(leaving)).toBeGreaterThan(0)
     await press(sheet, 'Reject')
