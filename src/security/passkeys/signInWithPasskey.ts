@@ -66,8 +66,10 @@ export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySi
       ? await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), TIMEOUT_MS, 'unknown')
       : 'none'
   const isBackup = backup !== 'none' && backup !== 'unknown'
-  // Nobody signs in where a wallet stands, so the record of its passkey is from one that never did.
-  const isUnfinished = !isBackup && (await accountCredentialId()) === credentialId
+  // Nobody signs in where a wallet stands, so the record of its passkey is from one that never did: from its making, or from a
+  // backup that wouldn't open.
+  const isUnfinished =
+    !isBackup && ownWalletOf === undefined && (await accountCredentialId()) === credentialId
   if (!isUnfinished) wipe(secret)
   if (isBackup) {
     const needsPassword = needsRestorePassword(backup)
