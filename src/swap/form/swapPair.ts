@@ -1,7 +1,9 @@
 // Which two coins the swap form starts with.
 
 import { isOffered } from '#portfolio/core/isOffered.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { balanceKey, isSameAsset } from '#core/chains/nativeToken.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
@@ -44,6 +46,10 @@ const isDollar = ({ symbol }: PortfolioToken) => isPegged(symbol)
 export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {
   return rows.filter((row) => row.raw > 0n && isOffered(row)).toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
 }
+
+/** Somebody proposes all that there is, as a stop does: like "Max" it then follows the balance, and what the fee takes now. */
+export const proposesAll = (amount: string, held: PortfolioRow | undefined): boolean =>
+  held !== undefined && amount === amountText(spendableAfterReserve(held), held.token.decimals)
 
 /** `rows` are those offered to spend; `home` is the home base's id. */
 export function initialPair(

@@ -21,6 +21,7 @@ import {
   hasSymbol,
   initialPair,
   isSameToken,
+  proposesAll,
   swapSourceRows,
 } from './swapPair.ts'
 
@@ -42,7 +43,7 @@ export function useSwapForm(
   const [chosen, choose] = useState<SwapPair>()
   const [written, setAmount] = useState(() => normalizeAmountText(prefill.initialAmount))
   /** "Max": the amount follows the balance, of which some may buy the fee's coin. */
-  const [takesAll, setTakesAll] = useState(false)
+  const [takesAll, setTakesAll] = useState(() => proposesAll(written, prefill.initial))
   const [slippageBps, setSlippageBps] = useState(prefill.slippageBps ?? DEFAULT_SLIPPAGE_BPS)
   const pair = chosen ?? initialPair(rows, home, prefill)
   // A proposed amount waits until the proposed coin is found, and doesn't buy the one that stands in for it.

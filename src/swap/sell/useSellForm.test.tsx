@@ -27,11 +27,17 @@ test('SOL and wrapped SOL are two balances, and each can be chosen', () => {
   expect(result.current.row?.ui).toBe(2)
 })
 
-test('after "Max" the amount follows the balance, and another coin keeps it', () => {
+test.each([
+  ['“Max”', undefined],
+  ['a proposal to sell all', '6.99'],
+])('after %s the amount follows the balance, and another coin keeps it', (_, proposed) => {
   const rows = (ui: number) =>
     ({ rows: [held(SOL_NATIVE_MINT, ui), held('native', 2)] }) as unknown as Portfolio
-  const form = renderHook((portfolio: Portfolio) => useSellForm(portfolio), { initialProps: rows(7) })
-  act(() => form.result.current.takeAll())
+  const [initial] = rows(7).rows
+  const form = renderHook((portfolio: Portfolio) => useSellForm(portfolio, initial, proposed), {
+    initialProps: rows(7),
+  })
+  if (!proposed) act(() => form.result.current.takeAll())
   form.rerender(rows(6))
   expect(form.result.current.amount).toBe('5.99')
   act(() => form.result.current.choose(rows(6).rows[1]?.token))

@@ -6,7 +6,7 @@ import { movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { isSameBalance } from '#swap/form/swapPair.ts'
+import { isSameBalance, proposesAll } from '#swap/form/swapPair.ts'
 import { useDearFee } from '#swap/routing/useDearFee.ts'
 
 import { sellableRows } from './planSale.ts'
@@ -23,7 +23,7 @@ export function useSellForm(
   const [chosen, choose] = useState<PortfolioToken | undefined>(initial?.token)
   const [written, setAmount] = useState(() => normalizeAmountText(initialAmount))
   /** "Max": the amount follows the balance, of which some may buy the fee's coin. */
-  const [isAll, setAll] = useState(false)
+  const [isAll, setAll] = useState(() => proposesAll(written, initial))
   const meant = rows.find(({ token }) => chosen && isSameBalance(token, chosen))
   const row = meant ?? rows[0]
   // An amount belongs to its coin: 14 MON, which can't be sold here, are not 14 of the first holding.
