@@ -4,6 +4,8 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 
+import { PanelsContext } from '#app/navigation/usePanels.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -62,4 +64,26 @@ test('who has an address on Solana alone begins with coins of Solana', () => {
     expect.stringContaining('Solana'),
     expect.stringContaining('Solana'),
   ])
+})
+
+test.each([
+  ['USDT on Tron alone is led to who swaps it', 20, /^Coins of other networks/],
+  ['nothing is led to an address', 0, 'Receive'],
+])('who has %s', (_, amount, way) => {
+  const queries = new QueryClient()
+  const { moneroLws } = useSettingsStore.getState()
+  queries.setQueryData(['external-balances', 'c', undefined, moneroLws], [{ symbol: 'USDT', amount }])
+  render(
+    <QueryClientProvider client={queries}>
+      <PanelsContext value={{ has: () => true, open: () => undefined, close: () => undefined }}>
+        <SwapPanel
+          account={{ id: 'c', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount}
+          portfolio={portfolioOf()}
+          onClose={() => undefined}
+        />
+      </PanelsContext>
+    </QueryClientProvider>,
+  )
+  const names = ['Receive', /^Coins of other networks/]
+  expect(names.filter((name) => screen.queryByRole('button', { name }))).toEqual([way])
 })
