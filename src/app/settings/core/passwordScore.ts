@@ -17,8 +17,12 @@ const MORE_WORDS = ['maple', 'piano', 'ferry', 'cloud', 'walnut', 'ember', 'viol
 export const wordsMissing = (password: string): number =>
   MORE_WORDS.findIndex((_, at) => isStrongPassword([password, ...MORE_WORDS.slice(0, at)].join(' ')))
 
+/** Whoever reads that a password is too short writes it twice. Equal letters in a row are counted below. */
+const AGAIN = /((?!(.)\2{3}).{4,})\1/gu
+
 /** A whole number from 0. Positions are UTF-16 code units. */
-export function passwordScore(password: string): number {
+export function passwordScore(typed: string): number {
+  const password = typed.replace(AGAIN, '$1')
   const score = unitsScore(password)
   return Math.max(0, Math.round(isWritten(password) ? Math.min(score, wordsScore(password)) : score))
 }
