@@ -9,6 +9,7 @@ import { cheapestFirst } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import type { RouteOrder } from '#swap/execute/attempt.ts'
+import { orPayLess } from '#swap/routing/feeCoins.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
 
 import { spendableArrival } from './core/curveAmounts.ts'
@@ -50,7 +51,12 @@ export async function quoteCurveBuy(launched: LaunchpadToken, payment: Payment):
   if (isCoinOf(coin, payToken)) {
     const spend = amountRaw - feeOf(amountRaw)
     const price = await curvePrice(launched, 'buy', spend)
-    return { price, networkFee: await curveFee(launched, 'buy', owner, spend, price) }
+    const { chainId: fromChainId, address: fromToken, decimals: fromDecimals } = payToken
+    const paid = { fromChainId, fromToken, fromDecimals, fromAddress: owner, amountRaw }
+    return {
+      price,
+      networkFee: await orPayLess(paid, curveFee(launched, 'buy', owner, spend, price)),
+    }
   }
   const conversion = await quoteConversion(payment, coin)
   const { outAmountRaw: quoted, networkFee } = conversion.quote
