@@ -123,7 +123,7 @@ test('whoever pays from Monad while a pump.fun coin runs away buys it with the S
   await press(page, 'Max')
   await press(page, 'Get a quote')
   await confirmReview(page, 'Buy EMBER')
-  await page.getByText('You bought EMBER').waitFor()
+  await expect.poll(() => page.getByText('You bought EMBER').isVisible()).toBe(true)
 })
 
 test('a honeypot is refused, also to a quick finger, and an honest pool is not', async () => {
