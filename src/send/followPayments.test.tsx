@@ -46,7 +46,9 @@ test('a payment that another tab saw land changes the balances here, too', async
   await paymentsToShow()
   const read = vi.spyOn(queryClient, 'invalidateQueries')
   read.mockClear()
-  await kvStore.set(`${chainsKeys.payments}e`, { ...sent, end: { is: 'done', at: Date.now() } })
+  // What ended in the millisecond in which a page began is in the balances that it reads.
+  const end = { is: 'done', at: Date.now() + 1 }
+  await kvStore.set(`${chainsKeys.payments}e`, { ...sent, end })
   window.dispatchEvent(new Event(PENDING_EVENT))
   await expect.poll(() => read.mock.calls.length).toBeGreaterThan(0)
 })
