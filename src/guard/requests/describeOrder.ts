@@ -5,13 +5,11 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 
 import type { Draft } from './Draft.ts'
-import { addressText, coinsOf, tokenListAmountText } from './lineValues.ts'
+import { addressText, coinsOf, listedToken, tokenListAmountText } from './lineValues.ts'
 import { t } from './texts.ts'
 
 type Item = Readonly<Record<string, unknown>>
 
-/** A site can put worthless things by the dozen before the one that it is after. */
-const LISTED = 5
 /** What `itemType` calls the network's coin, a token, and one NFT. The rest are several of a kind, or any of a collection. */
 const [COIN, TOKEN, NFT] = [0n, 1n, 2n]
 
@@ -21,6 +19,8 @@ export function describeOrder(
   { primaryType, message }: SiteTypedData,
   chain: ChainDescriptor | undefined,
 ): void {
+  // Many orders under one signature.
+  if (primaryType === 'BulkOrder') draft.line('canTake', t('v.unreadable'), 'takes')
   if (primaryType !== 'OrderComponents') return
   const signer = asText(message['offerer']).toLowerCase()
   const offer = asList(message['offer']).map(asRecord)
@@ -44,11 +44,11 @@ function listText(
   amountOf: (item: Item) => bigint | undefined,
 ): string {
   const worth = (item: Item) => coinsOf(chain, item['token'], amountOf(item) ?? 0n)
-  const named = items
+  // Whole: a site can put worthless things by the dozen before the one that it is after.
+  return items
     .toSorted((one, other) => worth(other) - worth(one))
-    .slice(0, LISTED)
     .map((item) => itemText(chain, item, amountOf(item)))
-  return [...named, ...(items.length > LISTED ? [`+${items.length - LISTED}`] : [])].join(', ')
+    .join(', ')
 }
 
 function itemText(chain: ChainDescriptor | undefined, item: Item, amount: bigint | undefined): string {
@@ -56,7 +56,10 @@ function itemText(chain: ChainDescriptor | undefined, item: Item, amount: bigint
   const kind = toBigInt(itemType)
   if (kind === undefined || amount === undefined) return t('v.unreadable')
   if (kind === COIN && chain) return `${amountText(amount, chain.gasToken.decimals)} ${chain.gasToken.symbol}`
-  if (kind <= TOKEN) return tokenListAmountText(chain, token, amount)
+  if (kind <= TOKEN) {
+    const text = tokenListAmountText(chain, token, amount)
+    return listedToken(chain, token) ? text : `${text} (${addressText(token)})`
+  }
   const count = kind === NFT ? '' : `${amount} × `
   // Of "any of a collection" the number says which ones, as a hash.
   const id = kind <= NFT + 1n ? ` #${clipText(String(toBigInt(identifierOrCriteria)), 12)}` : ''

@@ -236,6 +236,13 @@ describe('typed data', () => {
     ],
     ['one that is given away', [ape], [item(0, COIN, 0, 1e18, SPENDER)], `NFT #7 (${SHORT_APES})`, 'Nothing'],
     [
+      'one among many, for a coin that nobody knows',
+      [...Array.from({ length: 6 }, () => item(2, TOKEN, 1, 1)), ape],
+      [item(1, SPENDER, 0, 5, me)],
+      `${`NFT #1 (${SHORT_TOKEN}), `.repeat(6)}NFT #7 (${SHORT_APES})`,
+      `5 (raw units) (${SHORT_SPENDER})`,
+    ],
+    [
       'a bid for any of a collection',
       [item(1, TOKEN, 0, 2.5e6)],
       [item(4, APES, '0', 1, me.toLowerCase())],

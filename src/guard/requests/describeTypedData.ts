@@ -40,7 +40,8 @@ export function describeTypedData(draft: Draft, { params, chain }: SiteRequest):
     return
   }
   draft.warnings.push(...chainWarnings)
-  describeOrder(draft, data, chain)
+  // Another network's coins have other names.
+  describeOrder(draft, data, chainWarnings.length > 0 ? undefined : chain)
   describeFields(draft, data, chain)
   if (draft.lines.length === linesBefore) draft.line('typedData', t('v.structured'))
 }
