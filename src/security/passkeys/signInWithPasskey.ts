@@ -69,7 +69,7 @@ export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySi
   // Nobody signs in where a wallet stands, so the record of its passkey is from one that never did: from its making, or from a
   // backup that wouldn't open.
   const isUnfinished =
-    !isBackup && ownWalletOf === undefined && (await accountCredentialId()) === credentialId
+    backup === 'none' && ownWalletOf === undefined && (await accountCredentialId()) === credentialId
   if (!isUnfinished) wipe(secret)
   if (isBackup) {
     const needsPassword = needsRestorePassword(backup)
