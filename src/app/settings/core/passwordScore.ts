@@ -18,12 +18,11 @@ export const wordsMissing = (password: string): number =>
   MORE_WORDS.findIndex((_, at) => isStrongPassword([password, ...MORE_WORDS.slice(0, at)].join(' ')))
 
 /** Whoever reads that a password is too short writes it twice. Equal letters in a row are counted below. */
-const AGAIN = /((?!(.)\2{3}).{4,})\1/gu
+const AGAIN = /((?!(.)\2{3}).{4,})[\s\p{P}]?\1/gu
 
 /** A whole number from 0. Positions are UTF-16 code units. */
-export function passwordScore(typed: string): number {
-  const password = typed.replace(AGAIN, '$1')
-  const score = unitsScore(password)
+export function passwordScore(password: string): number {
+  const score = unitsScore(password.replace(AGAIN, '$1'))
   return Math.max(0, Math.round(isWritten(password) ? Math.min(score, wordsScore(password)) : score))
 }
 
