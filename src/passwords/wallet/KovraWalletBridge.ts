@@ -10,7 +10,12 @@ export interface KovraWalletBridge {
   }
   readonly keyring: Pick<
     KeyringCalls,
-    'state' | 'kovraWalletRef' | 'kovraSealDevice' | 'kovraOpenDevice' | 'kovraRecoverySeedKey'
+    | 'state'
+    | 'kovraWalletRef'
+    | 'kovraSealDevice'
+    | 'kovraOpenDevice'
+    | 'kovraRecoverySeedKey'
+    | 'isOwnSecret'
   >
   /** "Require Face ID to sign", for whoever opens the passwords. Throws the refusal. */
   readonly confirmPerson: () => Promise<void>
