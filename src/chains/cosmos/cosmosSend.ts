@@ -87,6 +87,7 @@ export function cosmosPayment(
   return {
     hash,
     validUntilMs,
+    takes: [String(sequence)],
     submit: () => broadcastCosmosTx(chain, txBytes, fetch),
     lookUp: async () => {
       const now = await getCosmosAccount(chain, from, fetch)
