@@ -11,9 +11,9 @@ export function personalMessageText(message: unknown): string | undefined {
   return isHexText(message) ? attempt(() => bytesToUtf8(hexToBytes(message))) : message
 }
 
-/** A Solana message, given in base64, as text. */
+/** The same of a Solana message, which comes in base64. */
 export function solanaMessageText(message: unknown): string | undefined {
-  return typeof message === 'string' ? attempt(() => readableText(decodeBase64Loose(message))) : undefined
+  return typeof message === 'string' ? attempt(() => bytesToUtf8(decodeBase64Loose(message))) : undefined
 }
 
 /** Strict UTF-8 without control characters other than tab, line feed and carriage return. */

@@ -8,7 +8,7 @@ import { attempt } from '#lib/attempt.ts'
 import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 
 import type { Draft } from './Draft.ts'
-import { checkSiwe, nep413RecipientCheck, signInOf } from './signInChecks.ts'
+import { checkSiwe, messageText, nep413RecipientCheck, signInOf } from './signInChecks.ts'
 import type { SiteRequest } from './siteRequest.ts'
 import { t } from './texts.ts'
 
@@ -56,13 +56,13 @@ export function describeSolanaMessage(draft: Draft, request: SiteRequest): void 
   const bytes = attempt(() => decodeBase64Loose(message))
   if (!bytes) return draft.line('message', cut(message, 200))
   const text = readableText(bytes)
-  if (text !== undefined) {
-    draft.line('message', cut(text, PREVIEW_CHARS))
-    checkForSignIn(draft, request)
-    return checkForOrder(draft, text)
-  }
-  draft.line('message', t('v.bytesNotText', { n: bytes.length }))
-  draft.warnings.push(t(isSolanaTxShaped(bytes) ? 'w.solTxShaped' : 'w.binaryMessage'))
+  if (text === undefined) {
+    draft.line('message', t('v.bytesNotText', { n: bytes.length }))
+    draft.warnings.push(t(isSolanaTxShaped(bytes) ? 'w.solTxShaped' : 'w.binaryMessage'))
+  } else draft.line('message', cut(text, PREVIEW_CHARS))
+  // A control character makes neither of them unreadable.
+  checkForSignIn(draft, request)
+  checkForOrder(draft, messageText(request))
 }
 
 export function describeNearMessage(draft: Draft, request: SiteRequest): void {
