@@ -101,7 +101,11 @@ test('what nobody can measure costs one touch of a passkey at the place of the b
   )
   expect(screen.queryByLabelText('Wallet password')).toBeNull()
   expect(screen.queryByText('This needs your confirmation')).toBeNull()
+  const panel = document.querySelector('.z-panel') as HTMLElement
+  panel.scrollTop = 500
   fireEvent.click(button('Approve'))
+  // The sum is in sight beside the device's own question.
+  expect(panel.scrollTop).toBe(0)
   await until(() => answers[0])
   expect(answers[0]?.is).toBe('result')
   expect(confirmPassword).toHaveBeenCalledWith(password)
