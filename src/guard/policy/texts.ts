@@ -83,7 +83,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.expired': 'This site’s permission has expired. Confirming renews it.',
     'policy.r.chainScope': 'You only allowed this site to use {allowed}, and it is asking on {chain}.',
     'policy.r.domainChain': 'This signature is valid on {chain}, outside the networks you allowed this site.',
-    'policy.r.viewOnly': 'This site is view only, so this request needs your confirmation.',
+    'policy.r.viewOnly': 'This site is view only.',
     'policy.r.approvalBySig': 'This is an approval by signature.',
     'policy.r.approvalsOff': 'Approvals are off for this site. To go on, turn them on for it.',
     'policy.r.approvalsOn':
@@ -165,7 +165,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.expired': '这个网站的权限已过期，确认后会续期。',
     'policy.r.chainScope': '你只允许这个网站使用 {allowed}，而它在 {chain} 上发出请求。',
     'policy.r.domainChain': '这个签名在 {chain} 上有效，不在你允许的网络之内。',
-    'policy.r.viewOnly': '这个网站仅可查看，这次请求需要你确认。',
+    'policy.r.viewOnly': '这个网站仅可查看。',
     'policy.r.approvalBySig': '这是签名授权。',
     'policy.r.approvalsOff': '这个网站的授权已关闭。要继续，先为它打开。',
     'policy.r.approvalsOn': '这个网站的授权已打开，但这类授权仍要用密码或通行密钥确认。',
@@ -255,7 +255,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.expired': 'このサイトの権限は期限切れです。確定すると更新されます。',
     'policy.r.chainScope': '許可したのは{allowed}だけですが、{chain}でのリクエストです。',
     'policy.r.domainChain': 'この署名は、許可していない{chain}で有効です。',
-    'policy.r.viewOnly': '閲覧のみのサイトのため、このリクエストには確認が必要です。',
+    'policy.r.viewOnly': '閲覧のみのサイトです。',
     'policy.r.approvalBySig': '署名による使用許可です。',
     'policy.r.approvalsOff': 'このサイトの使用許可はオフです。続けるにはオンにしてください。',
     'policy.r.approvalsOn':
@@ -346,7 +346,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.expired': '이 사이트의 권한이 만료됐어요. 확인하면 연장돼요.',
     'policy.r.chainScope': '{allowed}만 허용했는데 {chain}에서 요청하고 있어요.',
     'policy.r.domainChain': '이 서명은 허용하지 않은 {chain}에서 유효해요.',
-    'policy.r.viewOnly': '보기 전용 사이트라서 이 요청에는 확인이 필요해요.',
+    'policy.r.viewOnly': '보기 전용 사이트예요.',
     'policy.r.approvalBySig': '서명으로 주는 사용 권한이에요.',
     'policy.r.approvalsOff': '이 사이트는 사용 권한이 꺼져 있어요. 계속하려면 켜 주세요.',
     'policy.r.approvalsOn':
