@@ -2,6 +2,7 @@ import { seededBytes } from '#core/mail/testing/testIdentity.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { type VaultKeys, deriveVaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+import type { VaultOptions } from '#passwords/core/vault/VaultState.ts'
 
 export const NOW = Date.UTC(2026, 10, 15)
 export const CACHE_KEY = new Uint8Array(32).fill(7)
@@ -16,8 +17,14 @@ export function keysOf(name: string): VaultKeys {
 }
 
 /** Another device of the person with this name. All share one clock, which moves with every look. */
-export function testVault(name: string, client: BucketClient, seed = String(opened++)): KovraVault {
-  return new KovraVault(keysOf(name), client, { now: () => NOW + ticks++, rng: seededBytes(name + seed) })
+export function testVault(
+  name: string,
+  client: BucketClient,
+  seed = String(opened++),
+  more?: Partial<VaultOptions>,
+): KovraVault {
+  const options = { now: () => NOW + ticks++, rng: seededBytes(name + seed), ...more }
+  return new KovraVault(keysOf(name), client, options)
 }
 
 /** Locks and unlocks: the new vault has only what the snapshot kept. */

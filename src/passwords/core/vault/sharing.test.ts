@@ -50,6 +50,78 @@ test('a share is an announcement, a cutoff, a grant and every item again; then b
   await expect(alice.revoke(folder, newId(rng))).rejects.toThrow('not a member')
 })
 
+describe('what opens the wallet', () => {
+  const savings = { title: 'Savings', notes: 'all twelve words' }
+
+  async function start() {
+    const chain = memoryChain()
+    const link = { post: chain.post }
+    const device = (seed: string) =>
+      testVault('alice', { ...chain, post: (items) => link.post(items) }, seed, {
+        opensWallet: async (text) => text.includes(savings.notes),
+      })
+    const [phone, laptop, bob] = [device('phone'), device('laptop'), testVault('bob', chain)]
+    const home = await phone.createFolder('Home')
+    await phone.put(home, { title: 'Wi-Fi' })
+    await laptop.sync()
+    /** The next post reaches the chain only after `event`. */
+    const before = (event: () => Promise<unknown>) => {
+      link.post = async (items) => {
+        link.post = chain.post
+        await event()
+        return chain.post(items)
+      }
+    }
+    const shownToBob = async () => {
+      await bob.sync()
+      for (const offer of bob.pendingGrants()) await bob.acceptGrant(offer, phone.card)
+      await bob.sync()
+      return titlesOf(bob)
+    }
+    return { chain, phone, laptop, bob, home, before, shownToBob }
+  }
+
+  test('keeps a folder private, also on a device that hasn’t read it yet', async () => {
+    const { phone, laptop, home, bob, shownToBob } = await start()
+    await phone.put(home, savings)
+    await expect(laptop.share(home, bob.card, 'read')).rejects.toThrow('nobody else gets')
+    expect([await shownToBob(), folderOf(laptop).intents]).toEqual([[], []])
+  })
+
+  test('goes to a private folder where another device shares its own before it lands', async () => {
+    const { phone, laptop, home, bob, before, shownToBob } = await start()
+    const own = await phone.createFolder('Own')
+    before(() => laptop.share(home, bob.card, 'read'))
+    await phone.put(home, savings)
+    await phone.sync()
+    expect(await shownToBob()).toEqual(['Wi-Fi'])
+    expect(phone.list(own).map(({ entry }) => entry.title)).toEqual(['Savings'])
+  })
+
+  test('stays unread where another device saves it as the share begins, which ends once it is moved', async () => {
+    const { phone, laptop, home, bob, before, shownToBob } = await start()
+    const own = await phone.createFolder('Own')
+    before(() => laptop.put(home, savings))
+    await expect(phone.share(home, bob.card, 'read')).rejects.toThrow('nobody else gets')
+    expect([titlesOf(phone), await shownToBob()]).toEqual([['Savings', 'Wi-Fi'], ['Wi-Fi']])
+    const { id } = phone.list(home).find(({ entry }) => entry.title === 'Savings') ?? assert.fail()
+    await phone.move(home, id, own, {})
+    await phone.finishRotations()
+    expect([phone.unfinishedRotations(), await shownToBob()]).toEqual([[], ['Wi-Fi']])
+  })
+
+  test('doesn’t keep one of those who have read it already from being removed', async () => {
+    const { phone, home, bob, chain } = await start()
+    const older = testVault('alice', chain)
+    await older.sync()
+    await older.put(home, savings)
+    await older.share(home, bob.card, 'read')
+    await phone.sync()
+    await phone.revoke(home, bob.me)
+    expect([phone.unfinishedRotations(), titlesOf(phone)]).toEqual([[], ['Savings', 'Wi-Fi']])
+  })
+})
+
 test('a member with a published extension gets a second-generation grant, or the first kind if that fails', async () => {
   const { chain, link, alice, folder } = await start()
   const bob = testVault('bob', chain)

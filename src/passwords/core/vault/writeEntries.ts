@@ -14,6 +14,7 @@ import {
   isPrivate,
 } from '#passwords/core/sharing/folder.ts'
 
+import { keepFromOthers, newToOthers } from './keepFromOthers.ts'
 import { postRecord } from './postRecord.ts'
 import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
@@ -38,6 +39,7 @@ export async function writeEntryRecord(
   change: EntryChange,
   client: BucketClient,
 ): Promise<void> {
+  await keepFromOthers(state, newToOthers(state, change))
   const { op, folder: folderId, id, body, ts, rev = nextEntryRev(state, folderId) } = change
   const target = state.folder(folderId)
   if (isKeyHeldByRemoved(target)) throw unsettled()
@@ -91,7 +93,7 @@ export async function repeatLateWrites(
     if (op === 'del') deleted.add(folder + record.id)
     // Done meanwhile, by another save or sync.
     if (!state.lateWrites.has(record)) continue
-    const target = writableInstead(state, folder)
+    const target = await writableInstead(state, record)
     // It waits until there is one.
     if (!target && state.folders.get(folder)?.deleted === false) continue
     const id = target ? idIn(state, target, record) : record.id
@@ -107,11 +109,16 @@ export async function repeatLateWrites(
   }
 }
 
-/** Whoever may only read a folder by now keeps what they had saved in it in one of their own. */
-function writableInstead(state: VaultState, id: string): string | undefined {
-  const folder = state.folders.get(id)
+/** Whoever may only read a folder by now keeps what they had saved in it in one of their own, and so does the wallet's phrase. */
+async function writableInstead(state: VaultState, record: VaultRecord): Promise<string | undefined> {
+  const folder = state.folders.get(record.folder)
   if (!folder || folder.deleted) return undefined
-  if (folder.rights === 'write') return id
+  const mayStay = () =>
+    keepFromOthers(state, newToOthers(state, record)).then(
+      () => true,
+      () => false,
+    )
+  if (folder.rights === 'write' && (await mayStay())) return record.folder
   return state.folderList().find((one) => isPrivate(one, state.me))?.id
 }
 
