@@ -1,8 +1,11 @@
 export interface DescriptionLine {
   readonly label: string
   readonly value: string
-  /** "takes" and "comes" stand with the sum, before anything that a site can lengthen. "words" are the site's own, and folded. */
-  readonly part?: 'takes' | 'comes' | 'words'
+  /**
+   * "takes", "comes" and "unsure" stand with the sum, before anything that a site can lengthen. "words" are the site's own, and
+   * folded.
+   */
+  readonly part?: 'takes' | 'comes' | 'unsure' | 'words'
 }
 
 export interface RequestDescription {
