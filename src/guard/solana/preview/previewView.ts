@@ -8,6 +8,7 @@ import { unsimulatedNote } from '#guard/solana/wording.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
+import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { StaticPreviewItem } from './solanaInspection.ts'
 import { t } from './texts.ts'
@@ -73,10 +74,10 @@ function unitsText(raw: bigint, asset: string, decimals: SolanaTxInspection['dec
   return places === undefined ? t('rawUnits', { raw }) : amountText(raw, places, SHOWN_DECIMALS)
 }
 
-function symbolOf(mint: string): string {
+export function symbolOf(mint: string): string {
   if (mint === NATIVE) return 'SOL'
   if (mint === WSOL_MINT) return 'wSOL'
   return listed(mint)?.symbol ?? shortSolanaAddress(mint)
 }
 
-const listed = (mint: string) => curatedToken('solana', mint)
+const listed = (mint: string) => curatedToken('solana', mint) ?? stockMeta('solana', mint)
