@@ -78,6 +78,10 @@ function checkForOrder(draft: Draft, text: unknown, recipient?: unknown): void {
   const order = describeIntentsOrder(text, recipient)
   if (!order) return
   draft.human = t('human.intentsOrder')
-  draft.lines.unshift(...order.lines)
+  // Its JSON says the same once more.
+  const folded = draft.lines.map((line) =>
+    line.label === t('label.message') ? ({ ...line, part: 'words' } as const) : line,
+  )
+  draft.lines.splice(0, Infinity, ...order.lines, ...folded)
   draft.danger(...order.danger)
 }
