@@ -1,8 +1,15 @@
 import type { PaidOut } from '#chains/payments.ts'
+import { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
 
-const isDollar = (network: string, address = '') => isPegged(curatedToken(network, address)?.symbol)
+const isDollar = (network: string, address = '') =>
+  isPegged(
+    (network === 'near'
+      ? NEAR_TOKENS.find(({ contractId }) => contractId === address)
+      : curatedToken(network, address)
+    )?.symbol,
+  )
 
 /**
  * In dollars. A dollar coin that came or left says it better than any price, and a network's own coin better than the

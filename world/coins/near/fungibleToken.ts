@@ -7,6 +7,8 @@ export interface TokenFacts {
   decimals: number
   icon?: string
   storageMinimum?: bigint
+  /** It was deployed before there were events, and logs a sentence. */
+  isOlder?: boolean
   /** What a transfer loses on its way. */
   tax?: (from: string, to: string, amount: bigint) => bigint
 }
@@ -30,7 +32,7 @@ const STORAGE_MINIMUM = 1_250_000_000_000_000_000_000n
 
 /** Deploys a token as the standard library makes it: NEP-141 transfers, NEP-145 storage, NEP-148 metadata. */
 export function deployFungibleToken(ledger: NearLedger, id: string, facts: TokenFacts): FungibleToken {
-  const { symbol, name, decimals, icon = null, storageMinimum = STORAGE_MINIMUM, tax } = facts
+  const { symbol, name, decimals, icon = null, storageMinimum = STORAGE_MINIMUM, tax, isOlder } = facts
   const balances = ledger.store<bigint>()
   const minimum = String(storageMinimum)
 
@@ -40,14 +42,20 @@ export function deployFungibleToken(ledger: NearLedger, id: string, facts: Token
     if (balance + by < 0n) throw new Panic("The account doesn't have enough balance")
     balances.set(account, balance + by)
   }
+  const told = (amount: bigint, from: string, to: string) => {
+    const data = [{ old_owner_id: from, new_owner_id: to, amount: String(amount) }]
+    const event = { standard: 'nep141', version: '1.0.0', event: 'ft_transfer', data }
+    return isOlder ? `Transfer ${amount} from ${from} to ${to}` : `EVENT_JSON:${JSON.stringify(event)}`
+  }
   /** Gives what arrived. */
-  const transfer = ({ receiver_id: to, amount }: Transfer, { predecessor: from, deposit }: Receipt) => {
+  const transfer = ({ receiver_id: to, amount }: Transfer, { predecessor: from, deposit, log }: Receipt) => {
     if (deposit !== 1n) throw new Panic('Requires attached deposit of exactly 1 yoctoNEAR')
     if (from === to) throw new Panic('Sender and receiver should be different')
     if (!/^[1-9]\d*$/.test(amount)) throw new Panic('The amount should be a positive number')
     const arrived = BigInt(amount) - (tax?.(from, to, BigInt(amount)) ?? 0n)
     change(from, -BigInt(amount))
     change(to, arrived)
+    log(told(arrived, from, to))
     return arrived
   }
   const storageOf = (account: string) =>
@@ -75,13 +83,14 @@ export function deployFungibleToken(ledger: NearLedger, id: string, facts: Token
       ft_transfer_call: (args: Transfer, receipt) => {
         const { receiver_id: to, msg = '' } = args
         const arrived = transfer(args, receipt)
-        const told = { sender_id: receipt.predecessor, amount: String(arrived), msg }
-        const { value = arrived } = receipt.call(to, 'ft_on_transfer', told)
+        const arrival = { sender_id: receipt.predecessor, amount: String(arrived), msg }
+        const { value = arrived } = receipt.call(to, 'ft_on_transfer', arrival)
         const refund = [BigInt(String(value)), arrived, balances.get(to) ?? 0n].reduce((a, b) =>
           a < b ? a : b,
         )
         change(to, -refund)
         change(receipt.predecessor, refund)
+        if (refund > 0n) receipt.log(told(refund, to, receipt.predecessor))
         return String(BigInt(args.amount) - refund)
       },
     },

@@ -26,6 +26,12 @@ export interface Receipt {
   ) => { value?: unknown; failed?: string }
   /** Sends NEAR from the contract's account. */
   pay: (to: string, yocto: bigint) => void
+  log: (text: string) => void
+}
+
+export interface Log {
+  contract: string
+  text: string
 }
 
 export interface AccessKey {
@@ -49,6 +55,8 @@ export interface NearLedger extends Journal {
   view: (contract: string, method: string, args: object) => unknown
   /** Runs a method as `from`, all or nothing. Set-ups use it to seed contracts. */
   call: (from: string, contract: string, method: string, args: object, deposit?: bigint) => unknown
+  /** What contracts have logged since the last look. */
+  takeLogs: () => readonly Log[]
   /** Rows of `current_validators`, and the indexer's staking pools by account. */
   validators: object[]
   stakingPools: Map<string, Set<string>>
@@ -63,6 +71,8 @@ export function createNearLedger(): NearLedger {
   const balances = journal.store<bigint>()
   const keys = journal.store<Readonly<Record<string, AccessKey>>>()
   const contracts = new Map<string, NearContract>()
+  const logs = journal.store<readonly Log[]>()
+  const log = (one: Log) => logs.set('', [...(logs.get('') ?? []), one])
 
   const ledger: NearLedger = {
     ...journal,
@@ -99,13 +109,26 @@ export function createNearLedger(): NearLedger {
       journal.atomically(() => {
         const run = methodOf(contracts.get(self)?.calls, method)
         ledger.transfer(from, self, deposit)
-        return run(args as never, receipt(ledger, self, from, deposit))
+        return run(args as never, {
+          ...receipt(ledger, self, from, deposit),
+          log: (text) => log({ contract: self, text }),
+        })
       }),
+    takeLogs: () => {
+      const all = logs.get('') ?? []
+      logs.set('', undefined)
+      return all
+    },
   }
   return ledger
 }
 
-function receipt(ledger: NearLedger, self: string, predecessor: string, deposit: bigint): Receipt {
+function receipt(
+  ledger: NearLedger,
+  self: string,
+  predecessor: string,
+  deposit: bigint,
+): Omit<Receipt, 'log'> {
   return {
     self,
     predecessor,

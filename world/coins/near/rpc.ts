@@ -123,13 +123,15 @@ function nearQueries(ledger: NearLedger): Record<string, (account: string, param
   }
 }
 
-function outcome({ id, from, to, asset, failed, value }: Omit<Executed, 'deposit'>): object {
+function outcome({ id, from, to, asset, failed, value, logs = [] }: Omit<Executed, 'deposit'>): object {
   const Failure = { ActionError: { index: 0, kind: { FunctionCallError: { ExecutionError: failed } } } }
   const SuccessValue = Buffer.from(JSON.stringify(value) ?? '').toString('base64')
   return {
     final_execution_status: 'FINAL',
     status: failed === undefined ? { SuccessValue } : { Failure },
     transaction: { hash: id, signer_id: from, receiver_id: asset ?? to },
-    receipts_outcome: [],
+    receipts_outcome: logs.map(({ contract, text }) => ({
+      outcome: { executor_id: contract, logs: [text], status: { SuccessValue: '' } },
+    })),
   }
 }

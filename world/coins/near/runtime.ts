@@ -1,7 +1,7 @@
 import type { Payment } from '#world/coins/book.ts'
 import { Panic, reasonOf } from '#world/coins/journal.ts'
 import { type Action, type Decoded, listedKey } from './decode.ts'
-import { FIRST_NONCE, isImplicit, type NearLedger } from './ledger.ts'
+import { FIRST_NONCE, isImplicit, type Log, type NearLedger } from './ledger.ts'
 
 /** Gas burns at this price, and is prepaid at the higher one. */
 export const GAS_PRICE = 100_000_000n
@@ -15,6 +15,7 @@ export interface Executed extends Payment {
   value?: unknown
   method?: string
   deposit: bigint
+  logs?: readonly Log[]
 }
 
 /** Why the network would not take a transaction, as `InvalidTxError` says it. */
@@ -40,11 +41,10 @@ export function execute(ledger: NearLedger, sent: Decoded): Executed {
   ledger.setKey(from, listedKey(sent.publicKey), { nonce, permission: 'FullAccess' })
   ledger.credit(from, -fee)
   const told = { id, from, fee, ...summaryOf(sent) }
+  ledger.takeLogs()
   try {
-    return {
-      ...told,
-      value: ledger.atomically(() => actions.map((action) => apply(ledger, sent, action)).at(-1)),
-    }
+    const value = ledger.atomically(() => actions.map((action) => apply(ledger, sent, action)).at(-1))
+    return { ...told, value, logs: ledger.takeLogs() }
   } catch (error) {
     return { ...told, failed: `Smart contract panicked: ${reasonOf(error)}` }
   }

@@ -24,7 +24,12 @@ export function nearTokens(ledger: NearLedger): NearTokens {
   addToken('usdt.tether-token.near', { symbol: 'USDT', name: 'Tether USD', decimals: 6 })
   addWrapping(
     ledger,
-    addToken('wrap.near', { symbol: 'wNEAR', name: 'Wrapped NEAR fungible token', decimals: 24 }),
+    addToken('wrap.near', {
+      symbol: 'wNEAR',
+      name: 'Wrapped NEAR fungible token',
+      decimals: 24,
+      isOlder: true,
+    }),
   )
   addToken('meta-pool.near', { symbol: 'stNEAR', name: 'Staked NEAR', decimals: 24 })
   ledger.deploy('meta-pool.near', {
