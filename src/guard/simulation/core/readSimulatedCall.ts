@@ -123,11 +123,17 @@ function netChanges(logs: readonly Log[], me: string): AssetDelta[] {
     .toSorted((a, b) => Number(b.asset === NATIVE) - Number(a.asset === NATIVE) || Number(a.delta - b.delta))
 }
 
+/** In base units of a network's coin. A site can have as little go along with any call. */
+const DUST = 10n ** 15n
+
 /** Whoever gets something while nothing moves in the wallet is paid out of what a contract keeps. */
-export const mayPayOthers = (
+export function mayPayOthers(
   { deltas, nfts }: Pick<SimulationPreview, 'deltas' | 'nfts'>,
   data: Hex,
-): boolean => deltas.length + nfts.length === 0 || takesHoldings(data)
+): boolean {
+  const isStill = deltas.every(({ asset, delta, left }) => asset === NATIVE && delta < 0n && left < DUST)
+  return (isStill && nfts.length === 0) || takesHoldings(data)
+}
 
 /** To others than the signer. The called contract goes on keeping what it gets. */
 export function paidElsewhere(
