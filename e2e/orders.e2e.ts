@@ -13,6 +13,7 @@ import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
 import { rewrite } from './rewrite.ts'
+import { openFeature } from './simpleHome.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { tokensOf } from './tokensOf.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
@@ -259,6 +260,43 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await photograph(page, 'orders-elsewhere')
   await press(page, /^Account 1.*Open$/)
   await page.getByText('Your stop at $0.035 was hit.').waitFor()
+})
+
+test('a recurring buy on Base is paid with dollars on Monad, and keeps its sum until it is made', async () => {
+  const { page } = await visitHome({
+    with: ['routes'],
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '62', 'USDC'],
+      ['monad', evmAddress, '50'],
+      ['base', evmAddress, '0.05'],
+    ],
+    before: (home) => home.page.clock.install(),
+  })
+  await openFeature(page, 'Orders')
+  await press(page, 'New rule')
+  await press(page, /^Coin.*Pick/)
+  await page.getByRole('dialog').last().getByText('ETH').click()
+  await press(page, 'Recurring buy')
+  await page.getByLabel('USDC for each buy').fill('80')
+  await page.getByText('A buy takes 80 USDC. You have 62.').waitFor()
+  await look(page, 'orders-recurring')
+  await page.getByLabel('USDC for each buy').fill('20')
+  await expect.poll(() => page.getByText(/^A buy takes/).count()).toBe(0)
+  await press(page, 'Arm the rule')
+  await page.getByText('Armed (1)').waitFor()
+  await page.clock.fastForward(PASS_MS)
+  await page.getByText('Your recurring buy for 20 USDC is due.').waitFor()
+  await look(page, 'orders-due')
+  await press(page, 'Open the trade')
+  await page.getByRole('button', { name: /^Pay with: USDC.*Monad/ }).waitFor()
+  expect(await page.getByLabel('Amount to spend').inputValue()).toBe('20')
+  expect(await page.locator('.z-toast').count()).toBe(0)
+  await press(page, 'Get a quote')
+  await confirmReview(page, 'Buy for 20 USDC')
+  await page.getByText('On its way to Base').waitFor()
+  await press(page, 'Done')
+  await openFeature(page, 'Orders')
+  await page.getByText('DCA: buy ETH with 20 USDC every 1 d (1/10)').waitFor()
 })
 
 /** A headless browser has no push service. */

@@ -8,6 +8,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { autopilotCap } from '#orders/agentLimits.ts'
 import { resolveMonadToken } from '#orders/autopilot/resolveMonadToken.ts'
@@ -25,7 +26,7 @@ import { settleReceipt } from '#receipts/settleReceipt.ts'
 
 import { Chips } from './Chips.tsx'
 import { dollarsOf, KindFields } from './KindFields.tsx'
-import { buys, fieldsOf, type RuleDraft, sideOf, startingDraft, usdAtHit } from './ruleDraft.ts'
+import { buys, fieldsOf, type RuleDraft, sideOf, spentPerBuy, startingDraft, usdAtHit } from './ruleDraft.ts'
 import { useOrdersT } from './texts.ts'
 
 const KINDS = ['stop', 'take_profit', 'oco', 'trailing', 'limit', 'dca'] as const
@@ -72,6 +73,9 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
       chainId === (subject?.chainId ?? 'monad') && (!isVault || resolveMonadToken(symbol, null)),
   )
   const isUnsellable = isVault && subject && !buys(draft) && !canVaultSell(subject.token)
+
+  const spent = spentPerBuy(draft)
+  const toSpend = heldOf(draft.pay, own)
 
   const cap = autopilotCap(useSettingsStore((settings) => settings.agent.maxTradeUsd))
   const paying = held.find(({ symbol, chainId }) => symbol === draft.pay && chainId === 'monad')
@@ -157,6 +161,15 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
       {isVault && !isUnsellable && usd > cap && (
         <Notice tone="wait">{t('orders.form.overCap', { usd: formatUsd(usd), cap: formatUsd(cap) })}</Notice>
       )}
+      {toSpend !== undefined && spent > toSpend && (
+        <Notice tone="wait">
+          {t('orders.form.short', {
+            amount: formatAmount(spent),
+            pay: draft.pay,
+            held: formatAmount(toSpend),
+          })}
+        </Notice>
+      )}
       {problem && <Notice tone="bad">{problem}</Notice>}
       <Footer>
         <BigButton busy={busy} disabled={!subject} onClick={() => void run(arm)}>
@@ -168,4 +181,10 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
       </Footer>
     </>
   )
+}
+
+/** On all networks: a swap may lead from one to another. Nothing while one of them hasn't answered. */
+function heldOf(symbol: string, portfolio: Portfolio | undefined): number | undefined {
+  if (!portfolio || portfolio.pendingChains?.length || portfolio.chainErrors.length > 0) return undefined
+  return portfolio.rows.reduce((sum, { token, ui }) => (token.symbol === symbol ? sum + ui : sum), 0)
 }

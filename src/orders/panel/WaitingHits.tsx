@@ -9,8 +9,9 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
-import { ownerOf } from '#orders/rules/core/orderRule.ts'
+import { isDue, ownerOf } from '#orders/rules/core/orderRule.ts'
 import { needsPerson } from '#orders/rules/core/ruleState.ts'
+import { hitTitle } from '#orders/rules/describeRule.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 
 /** For what another tab notes. */
@@ -26,17 +27,19 @@ export function WaitingHits({ account: open }: { account: WalletAccount }) {
     queryKey: ['order-rules', 'waiting', ...accounts.map(({ id }) => id)],
     queryFn: async () => {
       const lists = await Promise.all(accounts.map((account) => listRules(ownerOf(account))))
-      return accounts.map((account, at) => ({ account, count: lists[at]?.filter(needsPerson).length ?? 0 }))
+      return accounts.map((account, at) => ({ account, rules: lists[at]?.filter(needsPerson) ?? [] }))
     },
     refetchInterval: REREAD_MS,
     networkMode: 'always',
     gcTime: 0,
   })
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
-  return data.map(({ account, count }) => {
-    if (count === 0) return undefined
+  return data.map(({ account, rules: [first, ...more] }) => {
+    if (!first) return undefined
     const isHere = account.id === open.id
-    const [name, note] = isHere ? [t('waiting', { count }), t('toTrade')] : [nameOf(account), t('elsewhere')]
+    const news =
+      isDue(first) && more.length === 0 ? hitTitle(first) : t('waiting', { count: more.length + 1 })
+    const [name, note] = isHere ? [news, t('toTrade')] : [nameOf(account), t('elsewhere')]
     return (
       <div key={account.id} data-notice={`${name} · ${note}`} data-notice-tone="wait">
         <Rows>

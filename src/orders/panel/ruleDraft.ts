@@ -92,13 +92,15 @@ function termsOf(draft: RuleDraft, mark: number, now: number): RuleTerms {
   }
 }
 
+/** In the coin that pays; 0 for a sale. */
+export const spentPerBuy = (draft: RuleDraft): number => (buys(draft) ? numberOf(draft.amount) : 0)
+
 /** What the rule trades when it hits, in dollars. `held` is the whole holding, `payPrice` that of the coin that a buy spends. */
 export function usdAtHit(draft: RuleDraft, { current = 0, held = 0, payPrice = 0 }): number {
   const { kind, fraction, trigger, takeProfit } = draft
-  const amount = numberOf(draft.amount)
-  if (buys(draft)) return amount * payPrice
+  if (buys(draft)) return spentPerBuy(draft) * payPrice
   const price = kind === 'trailing' ? current : numberOf(kind === 'oco' ? takeProfit : trigger)
-  return (kind === 'limit' ? amount : held * fraction) * price
+  return (kind === 'limit' ? numberOf(draft.amount) : held * fraction) * price
 }
 
 function numberOf(text = ''): number {

@@ -46,7 +46,7 @@ export const hitTitle = ({ kind, subject }: OrderRule): string =>
 
 /** The first words of a trade that the rule asks for: "Your stop at $3,000 was hit." */
 export function whyAsked(rule: OrderRule): string {
-  if (rule.kind === 'dca') return rulesT('why.dca')
+  if (rule.kind === 'dca') return rulesT('why.dca', { amount: numToPlain(rule.amount), pay: payOf(rule) })
   if (rule.kind === 'trailing')
     return rulesT(`why.trailing.${rule.side}`, { price: dollars(liveTrigger(rule)) })
   if (rule.kind !== 'oco') return rulesT(`why.${rule.kind}`, { price: dollars(rule.trigger) })

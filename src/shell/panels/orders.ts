@@ -4,7 +4,7 @@ import { hostHas } from '#config/deployment/backend.ts'
 import { AUTO_TRADE_MODES } from '#orders/autotrade/autoTradeModes.ts'
 import { needsNoReview } from '#orders/agentLimits.ts'
 import { prefillFromAction } from '#orders/orderPrefill.ts'
-import { buyCoin, sellExactly } from '#shell/wiring/exactTrades.ts'
+import { sellExactly } from '#shell/wiring/exactTrades.ts'
 import { holdingNamed } from '#shell/wiring/holdingOf.ts'
 import type { LinkReader, RoomWiring, ToolRow } from '#shell/wiring/RoomWiring.ts'
 
@@ -77,7 +77,6 @@ export const wiring: RoomWiring = {
       args: { initial: { kind, token, chain, side, target, amount } },
     }),
     sell: sellExactly,
-    buy_by_address: buyCoin,
   },
   slots: {
     AgentVaultPanel: lazyScreen(() =>

@@ -6,7 +6,7 @@ import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
 
 import { tokenAddress } from '#world/evm/tokens.ts'
 
-import { buyCoin, sellExactly } from './exactTrades.ts'
+import { sellExactly } from './exactTrades.ts'
 import { holdingNamed, holdingOf } from './holdingOf.ts'
 
 const account = {} as WalletAccount
@@ -74,12 +74,4 @@ test.each([
 ])('a purchase of %j is paid in %s', (terms, initialPay) => {
   const action = { tool: 'buy_by_address', token: CHOG.token, ...terms }
   expect(openProposal(action, portfolioOf(rows), account)?.args).toMatchObject({ initialPay })
-})
-
-test('a rule that buys a network’s own coin opens the swap, paying on that network', () => {
-  const action = { tool: 'buy_by_address', token: 'native', chain: 'base', pay: 'CHOG', amount: '2' }
-  expect(buyCoin(action, rows, account)).toMatchObject({
-    view: 'swap',
-    args: { initial: onBase, initialToToken: { symbol: 'ETH', chainId: 'base' }, initialAmount: '2' },
-  })
 })

@@ -1,7 +1,6 @@
 // Rules and alerts name their token exactly, by address or with its network. Their trade opens on that token or not at all.
 
 import { classifyAddress } from '#core/chains/addressClass.ts'
-import { chainById } from '#core/chains/chains.ts'
 import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 import { holdingNamed } from './holdingOf.ts'
@@ -19,13 +18,4 @@ export const sellExactly: ToolRow = ({ token = '', address = token, chain, amoun
   return isVerifiedToken(chainId, held.address) && held.symbol.toUpperCase() !== 'USDC'
     ? { view: 'swap', args: { initial, initialAmount: amount, initialTo: 'USDC' } }
     : { view: 'sell', args: { initial, initialAmount: amount } }
-}
-
-/** A network's own coin has no address for the buy screen. */
-export const buyCoin: ToolRow = ({ token, chain = '', pay, amount }, rows) => {
-  const coin = token === 'native' ? chainById(chain)?.gasToken : undefined
-  if (!coin) return undefined
-  const initial = holdingNamed(rows, pay, chain)
-  const initialToToken = { ...coin, chainId: chain, address: 'native' }
-  return { view: 'swap', args: { initial, initialToToken, initialAmount: initial && amount } }
 }

@@ -2,7 +2,7 @@
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { type BracketLeg, isFinished, type RuleState } from './ruleState.ts'
+import { askOf, type BracketLeg, isFinished, type RuleState } from './ruleState.ts'
 
 export interface OrderSubject {
   readonly venue: 'spot'
@@ -138,6 +138,10 @@ export const isVaultSale = (rule: OrderRule): boolean => holderOf(rule) === 'vau
 
 /** It was armed so that the vault trades without a tap. */
 export const isForVault = (rule: OrderRule): boolean => rule.holder === 'vault' && !isFinished(rule)
+
+/** A recurring buy that the person makes is due: as it should be, and nothing to hurry for. */
+export const isDue = (rule: OrderRule): boolean =>
+  rule.kind === 'dca' && holderOf(rule) === 'wallet' && askOf(rule) !== undefined
 
 export const unattendedEligible = (rule: OrderRule, autopilot: boolean): boolean =>
   autopilot && holderOf(rule) === 'vault'
