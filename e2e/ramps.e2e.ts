@@ -148,7 +148,7 @@ test('money comes in by deposit, and by card after its script failed once', asyn
   await page.frameLocator('[title=Blink]').getByText('Deposit 25 USDC').click()
   await page.getByText('Blink has sent your USDC.').waitFor()
 
-  await page.getByText(/^On every network but Monad, moving your coins takes a little/).waitFor()
+  await page.getByText(/^ETH and SOL pay their own fees/).waitFor()
   const card = page.getByRole('button', { name: /^Buy with a card/ })
   await page.route('**/crypto-onramp-outer.js', (route) => route.abort(), { times: 1 })
   const [hosted] = await Promise.all([context.waitForEvent('page'), card.click()])
