@@ -24,44 +24,48 @@ export function GetDollars({
   missing: bigint | undefined
 }) {
   const t = usePayT()
-  const [prefill, setPrefill] = useState<ReturnType<typeof prefillFor>>()
+  const offered = missing !== undefined && prefillFor(missing, portfolio?.rows ?? [])
+  const [swap, setSwap] = useState<Prefill>()
   return (
     <>
-      {missing !== undefined && (
-        <Button
-          intent="ghost"
-          icon="trade"
-          onClick={() => setPrefill(prefillFor(missing, portfolio?.rows ?? []))}
-        >
-          {missing > 0n
-            ? t('pay.getSum', { amount: amountText(wholeCents(missing), AUSD.decimals) })
+      {offered && (
+        <Button intent="ghost" icon="trade" onClick={() => setSwap(offered)}>
+          {offered.initial
+            ? t('pay.getSum', {
+                amount: amountText(wholeCents(missing), AUSD.decimals),
+                pay: `${offered.initialAmount} ${offered.initial.token.symbol}`,
+              })
             : t('pay.get')}
         </Button>
       )}
-      {prefill && (
+      {swap && (
         <SwapOver
           account={account}
           portfolio={portfolio}
-          {...prefill}
+          {...swap}
           initialToToken={{ chainId: 'monad', ...AUSD }}
-          onClose={() => setPrefill(undefined)}
+          onClose={() => setSwap(undefined)}
         />
       )}
     </>
   )
 }
 
+interface Prefill {
+  readonly initial?: PortfolioRow
+  readonly initialAmount?: string
+}
+
 const CENT = 10n ** BigInt(AUSD.decimals - 2)
 const wholeCents = (raw: bigint) => ((raw + CENT - 1n) / CENT) * CENT
 
-function prefillFor(missing: bigint, rows: readonly PortfolioRow[]) {
+function prefillFor(missing: bigint, rows: readonly PortfolioRow[]): Prefill {
   // The swap costs a little, too.
   const dollars = displayNumber(missing, AUSD.decimals) * 1.01 + 0.01
   const initial = missing > 0n ? holdingFor(rows, dollars) : undefined
   const price = initial && priceOf(initial)
   // In round figures: 25.26 USDC, and not 25.257059.
-  const amount = price ? Number((dollars / price).toPrecision(4)) : undefined
-  return { initial, initialAmount: amount === undefined ? undefined : plainAmountText(amount, 6) }
+  return price ? { initial, initialAmount: plainAmountText(Number((dollars / price).toPrecision(4)), 6) } : {}
 }
 
 const priceOf = ({ usd, ui }: PortfolioRow) => (usd === null ? null : usd / ui)

@@ -17,7 +17,9 @@ function draw(held: Record<string, bigint>, initial: PayPrefill): void {
     const raw = held[token.symbol]
     return raw ? { chainId: 'monad', token, raw } : []
   })
-  const portfolio = { rows, chainErrors: [] } as unknown as Portfolio
+  const wmon = { address: '0x1', symbol: 'WMON', decimals: 18 }
+  const other = { chainId: 'monad', token: wmon, raw: 100n * 10n ** 18n, ui: 100, usd: 100 }
+  const portfolio = { rows: [...rows, other], chainErrors: [] } as unknown as Portfolio
   render(
     <QueryClientProvider client={new QueryClient()}>
       <PayLinkTab
@@ -42,8 +44,8 @@ test.each([
 })
 
 test.each([
-  ['USDC', 'Get 5 aUSD'],
-  ['aUSD', 'Get 4.93 aUSD'],
+  ['USDC', 'Get 5 aUSD for 5.06 WMON'],
+  ['aUSD', 'Get 4.93 aUSD for 4.989 WMON'],
 ])('with 7 cents of %s, a link for $5 offers “%s”: no link holds two coins', (held, words) => {
   draw({ [held]: 70_000n }, { amount: '5', token: held })
   expect(screen.getByRole('button', { name: /^Get/ }).textContent).toBe(words)
