@@ -123,12 +123,13 @@ export function ReviewView({
           >
             {words[now.at]}
           </ConfirmButton>
-          {page.back && (
-            <BigButton variant="plain" disabled={isWorking} onClick={flow.back}>
-              {page.back}
-            </BigButton>
-          )}
         </Footer>
+        {/* Not in the footer: on a small phone it would take the room of the facts. */}
+        {page.back && (
+          <BigButton variant="plain" disabled={isWorking} onClick={flow.back}>
+            {page.back}
+          </BigButton>
+        )}
       </div>
     </div>
   )
