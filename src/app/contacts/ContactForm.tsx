@@ -89,7 +89,7 @@ export function ContactForm({
         code
         rows={2}
         value={address}
-        onChange={(text) => setAddress(text.replace(/\s/g, ''))}
+        onChange={setAddress}
         error={address !== '' && !valid && t('book.invalidAddress', { name: contactKindName(kind) })}
         note={valid && detected && t('book.detected', { kind: contactKindName(detected) })}
       />

@@ -1,3 +1,5 @@
+import { inOnePiece } from '#lib/format/address.ts'
+
 import { parseEip681 } from './parseEip681.ts'
 import { parseSolanaPay } from './parseSolanaPay.ts'
 import { type ParseContext, type PaymentRequestResult, refused } from './paymentRequest.ts'
@@ -7,7 +9,7 @@ const LONGEST = 2048
 
 /** Reads a scanned text as a payment in the coin that the user is sending. Never throws, and fetches nothing. */
 export function parsePaymentRequest(scanned: string, context: ParseContext): PaymentRequestResult {
-  const text = scanned.trim()
+  const text = inOnePiece(scanned.trim())
   if (!text) return refused(t('qr.empty'))
   if (text.length > LONGEST) return refused(t('qr.notAddress'))
   const [prefix, scheme] = /^([a-z][a-z\d+.-]*):/i.exec(text) ?? []
