@@ -51,7 +51,7 @@ test('a Bitcoin address, a request and a friend lead to the send screen of the b
   const onHolding = vi.fn<SendFlowProps['onHolding']>()
   const write = renderFlow({ onHolding }, queries)
   write('DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L')
-  screen.getByText(/no coin of yours/)
+  screen.getByText('An address on Dogecoin. ZELVAR sees no coin of yours there.')
   write('ethereum:0x71C7656EC7ab88b098defB751B7401B5f6d8976F@8453?value=1e18')
   screen.getByText(/choose the coin first/)
   const address = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
@@ -220,7 +220,7 @@ test('where nothing could pay an address, the first step says so, also of a frie
     ({ rows: chains.map(held), chainErrors: [] }) as unknown as SendFlowProps['portfolio']
   const friend = { initialWho: '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', initialLabel: 'Zoe' }
   renderFlow({ ...friend, portfolio: portfolio('monad') })
-  screen.getByText(/no coin of yours/)
+  screen.getByText('An address on Solana. ZELVAR sees no coin of yours there.')
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Next' }).disabled).toBe(true)
   cleanup()
   renderFlow({ ...friend, portfolio: portfolio('monad', 'solana'), onReview })

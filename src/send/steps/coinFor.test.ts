@@ -20,12 +20,18 @@ test.each([
   ['Bitcoin, as its forks write them too', '3J98t1WpEZ73CNmQviecrnyiWrnqRhWNLy', 'BTC'],
   ['Tron, in its most valuable coin', TRON, 'USDT'],
   ['Sui or Aptos', `0x${'1f'.repeat(32)}`, 'several'],
-  ['Dogecoin, of which there is none', 'DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L', 'none'],
+  ['Dogecoin, of which there is none', 'DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L', 'nothing on dogecoin'],
   ['an EVM network', '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', undefined],
   ['Solana', '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', undefined],
-  ['Osmosis, though Solana’s could read the same', 'osmo1gnp3k9nvc4t2683q6am4939erprgd864xg5jcc', 'none'],
+  [
+    'Osmosis, though Solana’s could read the same',
+    'osmo1gnp3k9nvc4t2683q6am4939erprgd864xg5jcc',
+    'nothing on osmosis',
+  ],
   ['nobody', 'mira', undefined],
 ])('an address on %s', (_, address, symbol) => {
   const found = coinFor(address, HOLDINGS)
-  expect(typeof found === 'object' ? found.holding.symbol : found).toBe(symbol)
+  expect(typeof found === 'object' ? (found.holding?.symbol ?? `nothing on ${found.network}`) : found).toBe(
+    symbol,
+  )
 })

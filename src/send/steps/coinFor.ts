@@ -5,24 +5,28 @@ import { isCoinAddress, PAYING_COIN_IDS } from '#core/chains/isCoinAddress.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { type HoldingSendTarget, holdingSendTarget } from '#portfolio/core/holdingSendTarget.ts'
 
-/** "none" is held, or "several" on networks whose addresses look alike; nothing for any text that isn't such an address. */
+/**
+ * What pays an address, and on which network. On networks whose addresses look alike, "several" coins could, or "none".
+ * Nothing for any text that isn't such an address.
+ */
 export function coinFor(
   text: string,
   holdings: readonly ExternalHolding[],
   /** Where a payment request says it. */
   named?: string,
-): { holding: ExternalHolding; network: string } | 'none' | 'several' | undefined {
+): { network: string; holding?: ExternalHolding } | 'none' | 'several' | undefined {
   const networks = named === undefined ? networksOf(text) : [named]
-  if (networks.length === 0) return undefined
+  const [network, ...others] = networks
+  if (network === undefined) return undefined
   const paying = holdings.flatMap((holding) => {
     const target = holdingSendTarget(holding)
     const network = target && networkOf(target)
     return network !== undefined && networks.includes(network) ? { holding, network } : []
   })
   const [first] = paying.toSorted((one, other) => (other.holding.usd ?? 0) - (one.holding.usd ?? 0))
-  if (!first) return 'none'
   // Also where only one of these networks has money: it may be an address on another.
-  return networks.length === 1 ? first : 'several'
+  if (others.length > 0) return first ? 'several' : 'none'
+  return first ?? { network }
 }
 
 function networksOf(text: string): string[] {

@@ -17,6 +17,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.inNear': 'A NEAR account: you’ll pay it in NEAR.',
     'send.noNear': 'ZELVAR can’t pay NEAR accounts from here.',
     'send.inCoin': 'An address on {network}: you’ll pay it in {symbol}.',
+    'send.noneThere': 'An address on {network}. ZELVAR sees no coin of yours there.',
     'send.otherCoin': 'Your dollar coins can’t go to this address. Next, choose another coin.',
     'send.nonePrivate':
       '{name} can be paid in USDC or MON on Monad, and you have neither. Swap for one of them first.',
@@ -67,6 +68,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.inNear': '这是 NEAR 账户，将用 NEAR 支付。',
     'send.noNear': '这里不能向 NEAR 账户转账。',
     'send.inCoin': '这是 {network} 上的地址，将用 {symbol} 支付。',
+    'send.noneThere': '这是 {network} 上的地址，没有找到你在那里的代币。',
     'send.otherCoin': '美元代币转不到这个地址，下一步选择其他代币。',
     'send.nonePrivate': '{name} 在 Monad 上收 USDC 或 MON，而你两种都没有。先兑换其中一种。',
     'send.noCoin': '没有找到可以转到这个地址的代币。',
@@ -116,6 +118,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.inNear': 'NEARのアカウントです。NEARで支払います。',
     'send.noNear': 'ここからNEARアカウントには送れません。',
     'send.inCoin': '{network}のアドレスです。{symbol}で支払います。',
+    'send.noneThere': '{network}のアドレスです。そこに送れるコインが見つかりません。',
     'send.otherCoin': 'ドルのコインはこのアドレスに送れません。次に、別のコインを選んでください。',
     'send.nonePrivate':
       '{name}にはMonadのUSDCかMONで送ります。どちらも残高がないので、先にスワップしてください。',
@@ -166,6 +169,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.inNear': 'NEAR 계정이에요. NEAR로 보내요.',
     'send.noNear': '여기서는 NEAR 계정으로 보낼 수 없어요.',
     'send.inCoin': '{network} 주소예요. {symbol}로 보내게 돼요.',
+    'send.noneThere': '{network} 주소예요. 거기에서 보낼 수 있는 코인을 찾지 못했어요.',
     'send.otherCoin': '달러 코인은 이 주소로 보낼 수 없어요. 다음에서 다른 코인을 골라 주세요.',
     'send.nonePrivate': '{name}에게는 Monad의 USDC나 MON으로 보내요. 둘 다 잔액이 없으니 먼저 스왑해 주세요.',
     'send.noCoin': '이 주소로 보낼 수 있는 코인을 찾지 못했어요.',

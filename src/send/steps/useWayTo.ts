@@ -56,8 +56,13 @@ export function useWayTo({ account, rowFor, meansOf }: Means): (to: string) => W
     if (coin === 'none') return { fault: t('send.noCoin') }
     if (coin === 'several') return { fault: t('send.whichCoin', { button: t('send.other') }) }
     if (coin) {
-      const where = { network: chainLabel(coin.network), symbol: coin.holding.symbol }
-      return { in: { holding: coin.holding, to, amount }, note: t('send.inCoin', where) }
+      const { holding, network: id } = coin
+      const where = chainLabel(id)
+      if (!holding) return { fault: t('send.noneThere', { network: where }) }
+      return {
+        in: { holding, to, amount },
+        note: t('send.inCoin', { network: where, symbol: holding.symbol }),
+      }
     }
     if (isNearAccount(to))
       return account.nearAddress ? { note: t('send.inNear') } : { fault: t('send.noNear') }
@@ -68,7 +73,10 @@ export function useWayTo({ account, rowFor, meansOf }: Means): (to: string) => W
     const refusal = notes?.find(({ missing }) => missing)
     if (refusal) return { fault: refusal.text }
     const means = meansOf({ label: to, to })
-    if (means === 'nothing') return { fault: t('send.noCoin') }
+    if (means === 'nothing')
+      return {
+        fault: familyOf(to) === 'solana' ? t('send.noneThere', { network: 'Solana' }) : t('send.noCoin'),
+      }
     return means === 'coins' ? { note: t('send.otherCoin') } : { notes: notes ?? [] }
   }
 }

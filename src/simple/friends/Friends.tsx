@@ -28,7 +28,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
     const holdings = [...groups.cash, ...groups.crypto].flatMap(({ holding }) => holding ?? [])
     const coin = coinFor(who, holdings)
     if (coin === undefined) return go(sendWay(groups, { who, label }))
-    if (typeof coin === 'object') return go({ to: 'holdingSend', holding: coin.holding, who })
+    if (typeof coin === 'object' && coin.holding) return go({ to: 'holdingSend', holding: coin.holding, who })
     // It says what is missing.
     go({ to: 'sheet', sheet: { k: 'send', who, label } })
   }
