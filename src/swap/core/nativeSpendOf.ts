@@ -3,16 +3,17 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 
 import type { RouteQuote, RouteRequest } from './route.ts'
 
-/** The network's coin that an EVM route's transaction carries, and the bridge fee within it, as decimal texts. */
+/** What an EVM route takes of the network's coin on top of what is paid, and the bridge fee within it, as decimal texts. */
 export function nativeSpendOf(
   { execution }: Pick<RouteQuote, 'execution'>,
-  chainId: string,
+  request: Pick<RouteRequest, 'fromChainId' | 'fromToken' | 'amountRaw'>,
 ): { amount: string; bridgeFee: string | null; symbol: string } | null {
-  if (execution.kind !== 'evm' || execution.tx.value <= 0n) return null
-  const { symbol = '', decimals = 18 } = chainById(chainId)?.gasToken ?? {}
-  const { tx, nativeFeeRaw = 0n } = execution
+  const onTop = coinsOnTop({ execution }, request)
+  if (execution.kind !== 'evm' || onTop === 0n) return null
+  const { symbol = '', decimals = 18 } = chainById(request.fromChainId)?.gasToken ?? {}
+  const { nativeFeeRaw = 0n } = execution
   const bridgeFee = nativeFeeRaw > 0n ? amountText(nativeFeeRaw, decimals) : null
-  return { amount: amountText(tx.value, decimals), bridgeFee, symbol }
+  return { amount: amountText(onTop, decimals), bridgeFee, symbol }
 }
 
 export function coinsOnTop(

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
+import { parseEther } from 'viem'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
@@ -54,6 +55,22 @@ test.each([
   const { facts } = quoteSummary({ ...plan, out, quotedAtMs: 0 }, quote, undefined, { label: '' })
   const route = renderToStaticMarkup(facts?.['Route'] as ReactNode)
   expect(route.includes('Relay pays out on Base. How much arrives rests on its word.')).toBe(says)
+})
+
+test.each([
+  // The service fee leaves by itself.
+  ['0.05 ETH base', '0.0498', undefined],
+  ['0.05 ETH base', '0.051', '0.001 ETH'],
+  ['10 USDC base', '0.001', '0.001 ETH'],
+] as const)('of %s, a transaction that carries %s ETH takes on top: %s', (pay, carried, says) => {
+  const value = parseEther(carried)
+  const tx = { to: STRANGER, data: '0x12345678', value, chainId: 8453 } as const
+  const quote = quoteOf('debridge', 1n, { execution: { kind: 'evm', tx } })
+  const coin = { chainId: 'base', address: 'native', symbol: 'ETH', decimals: 18 }
+  const plan = { request: trade(pay, 'USDC monad'), quotes: [quote], pay: coin, out: tokenOf('USDC') }
+  const { facts } = quoteSummary({ ...plan, quotedAtMs: 0 }, quote, undefined, { label: '' })
+  const onTop = facts?.['ETH on top']
+  expect(onTop && renderToStaticMarkup(onTop).replaceAll(/<[^>]+>/g, '')).toBe(says)
 })
 
 test.each([

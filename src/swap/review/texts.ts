@@ -36,7 +36,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'exit.missing': 'ZELVAR won’t buy what you couldn’t sell. Nothing was spent.',
     'review.route': 'Route',
     'review.estTime': 'Takes',
-    'review.sentWithTx': '{symbol} sent with it',
+    'review.sentWithTx': '{symbol} on top',
     'review.inclBridgeFee': 'With a bridge fee of {amount} {symbol}',
     'route.title': '{count} routes',
     'route.backups':
@@ -111,7 +111,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'exit.missing': 'ZELVAR 不会买入卖不出去的代币。没有花费任何资金。',
     'review.route': '路径',
     'review.estTime': '用时',
-    'review.sentWithTx': '随交易转出的 {symbol}',
+    'review.sentWithTx': '另付 {symbol}',
     'review.inclBridgeFee': '含跨链费 {amount} {symbol}',
     'route.title': '{count} 条路径',
     'route.backups':
@@ -189,7 +189,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'exit.missing': '売却できないコインは購入しません。何も支払っていません。',
     'review.route': 'ルート',
     'review.estTime': '所要時間',
-    'review.sentWithTx': '一緒に送る{symbol}',
+    'review.sentWithTx': '別にかかる{symbol}',
     'review.inclBridgeFee': 'ブリッジ手数料{amount} {symbol}を含む',
     'route.title': 'ルート{count}件',
     'route.backups':
@@ -267,7 +267,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'exit.missing': '되팔 수 없는 코인은 사지 않아요. 나간 돈은 없어요.',
     'review.route': '경로',
     'review.estTime': '걸리는 시간',
-    'review.sentWithTx': '함께 보내는 {symbol}',
+    'review.sentWithTx': '따로 드는 {symbol}',
     'review.inclBridgeFee': '브리지 수수료 {amount} {symbol} 포함',
     'route.title': '경로 {count}개',
     'route.backups':
