@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
@@ -66,6 +66,31 @@ test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a relo
     { deposited: 0n },
     { deposited: 250_123_456n, recipient: account.bitcoinAddress, status: 'SUCCESS' },
   ])
+})
+
+test('on a small phone, the price, the whole cost and the box to tick are in sight where they count', async () => {
+  const { page } = await visitWith(({ tronAddress }) => [
+    ['tron', tronAddress, '25'],
+    ['tron', tronAddress, '12', 'USDT'],
+  ])
+  await page.setViewportSize({ width: 375, height: 667 })
+  await openFeature(page, 'NEAR Intents')
+  await page.getByRole('button', { name: /^Coin to send/ }).click()
+  await page.getByRole('dialog', { name: 'Coin to send' }).getByRole('button', { name: /^USDT/ }).click()
+  await page.getByLabel('You send').fill('7')
+  await page.getByRole('button', { name: /^You receive/ }).click()
+  await page.getByRole('button', { name: /^BTC Bitcoin/ }).click()
+  const price = page.getByRole('textbox', { name: 'You receive' })
+  await expect.poll(() => price.inputValue()).toBe('0.000072')
+  const isInSight = async (part: Locator) => {
+    const { y = -1, height = 0 } = (await part.boundingBox()) ?? {}
+    return y >= 0 && y + height <= 667
+  }
+  expect(await isInSight(price)).toBe(true)
+  await page.getByText('Tick the box to go on.').scrollIntoViewIfNeeded()
+  // Nearly four dollars go to the network.
+  const cost = page.getByText(/^Costs \$3\.\d\d in all$/)
+  expect(await Promise.all([cost, page.getByLabel(AGREE)].map(isInSight))).toEqual([true, true])
 })
 
 test('a deposit through Bitcoin’s send screen is refunded when the price runs away', async () => {

@@ -1,6 +1,6 @@
 import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
-import { chainById } from '#core/chains/chains.ts'
+import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
@@ -17,7 +17,7 @@ export function networkFeeFact(
   name = commonT('common.networkFee'),
 ): FactList {
   if (most === 0n) return { [name]: t('feePaid') }
-  const { symbol = '', decimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const { symbol, decimals } = feeCoinOf(chainId)
   const sumOf = (raw: bigint) => {
     const usd = usdValueOf(raw, decimals, coinPrice)
     return usd === null ? `${formatFineAmount(displayNumber(raw, decimals))} ${symbol}` : formatUsd(usd)

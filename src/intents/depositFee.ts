@@ -33,14 +33,14 @@ export async function withDepositFee<Quote extends object>(
   return { ...quote, depositFee }
 }
 
-/** A price, with the fee of the deposit where the wallet itself makes it. */
+/** A price, with the fee of the deposit where that is known before there is an order. */
 export const previewWithFee = (
   trade: IntentTrade,
   account: WalletAccount,
-  payer: Payer | undefined,
+  feeOf: Payer['feeOf'],
   signal?: AbortSignal,
 ) =>
   withDepositFee(
     previewTrade(trade, signal),
-    payer?.feeOf?.({ account, amount: amountText(trade.amountRaw, trade.origin.decimals) }),
+    feeOf?.({ account, amount: amountText(trade.amountRaw, trade.origin.decimals) }),
   )

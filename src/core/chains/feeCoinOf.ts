@@ -1,11 +1,16 @@
 import { chainById } from './chains.ts'
 import { COINS } from './coinNetworks.ts'
 
-/** `chain` is the network's name. */
-export function feeCoinOf(network: string): { readonly symbol: string; readonly chain: string } {
+interface FeeCoin {
+  readonly symbol: string
+  readonly decimals: number
+  /** The network's name. */
+  readonly chain: string
+}
+
+export function feeCoinOf(network: string): FeeCoin {
   const chain = chainById(network)
-  const { name = network, symbol = '' } = chain
-    ? { name: chain.name, symbol: chain.gasToken.symbol }
-    : (COINS.find(({ id }) => id === network) ?? {})
-  return { symbol, chain: name }
+  if (chain) return { ...chain.gasToken, chain: chain.name }
+  const { name = network, symbol = '', decimals = 18 } = COINS.find(({ id }) => id === network) ?? {}
+  return { symbol, decimals, chain: name }
 }

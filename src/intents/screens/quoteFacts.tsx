@@ -2,9 +2,12 @@ import { commonT } from '#app/i18n/common.ts'
 import { aboutTime } from '#app/i18n/ageText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 import type { IntentAsset } from '#intents/core/intentTokens.ts'
+import type { DepositFee } from '#intents/depositFee.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
@@ -29,21 +32,29 @@ export function quoteFacts(
 }
 
 /** What it takes of the value, and what the network takes for the deposit. */
-export function valueFacts(
-  { amountInUsd, amountOutUsd, depositFee }: IntentQuote,
-  coinPrice: number | null,
-): FactList {
-  const gap =
-    amountInUsd && amountOutUsd && amountInUsd > 0 ? (1 - amountOutUsd / amountInUsd) * 100 : undefined
+export function valueFacts(quote: IntentQuote, coinPrice: number | null): FactList {
+  const { amountInUsd, amountOutUsd, depositFee } = quote
+  const cost = costText(quote, coinPrice)
   return {
     [t('value')]: amountOutUsd !== null && (
       <>
         {formatUsd(amountInUsd)} → {formatUsd(amountOutUsd)}
-        {gap !== undefined && (
-          <small>{t(gap >= 0 ? 'cost' : 'gain', { pct: Math.abs(gap).toFixed(2) })}</small>
-        )}
+        {cost && <small>{cost}</small>}
       </>
     ),
     ...(depositFee && networkFeeFact(depositFee, depositFee.chainId, coinPrice)),
   }
 }
+
+/** All that it costs, once the deposit's fee is known, too. */
+function costText({ amountInUsd, amountOutUsd, depositFee }: IntentQuote, coinPrice: number | null) {
+  if (!amountInUsd || !amountOutUsd || amountInUsd < 0) return undefined
+  const feeUsd = depositFee && feeUsdOf(depositFee, coinPrice)
+  const cost = amountInUsd - amountOutUsd + (feeUsd ?? 0)
+  if (typeof feeUsd === 'number' && cost >= 0) return t('costInAll', { usd: formatUsd(cost) })
+  const pct = (1 - amountOutUsd / amountInUsd) * 100
+  return t(pct >= 0 ? 'cost' : 'gain', { pct: Math.abs(pct).toFixed(2) })
+}
+
+const feeUsdOf = ({ chainId, about }: DepositFee, coinPrice: number | null) =>
+  about === 0n ? 0 : usdValueOf(about, feeCoinOf(chainId).decimals, coinPrice)

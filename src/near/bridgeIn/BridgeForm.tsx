@@ -108,7 +108,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
         )}
         {bridge.problem && <WarningBox tone="bad">{bridge.problem}</WarningBox>}
       </div>
-      <Footer stays>
+      <Footer>
         <ConfirmButton
           about={[bridge.quotes.quote, chosen?.rail]}
           busy={bridge.isCreating}

@@ -54,7 +54,7 @@ export async function quoteIntentsBuy(
     recipient: account.nearAddress,
   }
   const [intents, { spendable }] = await Promise.all([
-    previewWithFee(trade, account, walletPayer(source)),
+    previewWithFee(trade, account, walletPayer(source)?.feeOf),
     readNearFunds(account.nearAddress),
     assertNearDecimals({ ...target, contractId: target.tokenId }),
   ])

@@ -19,6 +19,8 @@ import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { intentsScreenT, useIntentsScreenT } from '#intents/screens/texts.ts'
+import type { IntentQuote } from '#intents/intentQuote.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
@@ -39,7 +41,7 @@ interface FormProps {
 export function SwapForm({ panel, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
-  const { fields, form, change } = panel
+  const { fields, form, preview, change } = panel
   const { destination } = form
   const { symbol, chainName: chain } = source.token
   const earlier =
@@ -68,12 +70,20 @@ export function SwapForm({ panel, source }: FormProps) {
           )}
           error={amountFault(form, source)}
         />
-        <TokenSelect
+        <AmountField
           label={t('ni.youReceive')}
-          placeholder={t('ni.pickAsset')}
-          value={destination && intentTokenOption(destination)}
-          options={form.destinations.map(intentTokenOption)}
-          onChange={({ key }) => change({ destinationId: key })}
+          value={destination ? receivedText(preview.quote, destination) : ''}
+          placeholder="—"
+          coin={
+            <TokenSelect
+              compact
+              label={t('ni.youReceive')}
+              placeholder={t('ni.pickAsset')}
+              value={destination && intentTokenOption(destination)}
+              options={form.destinations.map(intentTokenOption)}
+              onChange={({ key }) => change({ destinationId: key })}
+            />
+          }
         />
         {destination && <DeliveryFields panel={panel} destination={destination} />}
         <Section title={t('ni.route')}>
@@ -148,10 +158,15 @@ function QuoteBox({ panel: { fields, form, preview, priceOf, coinPriceOf, home }
         pane
         facts={{ [commonT('common.getAbout')]: output, ...quoteFacts(preview.quote, destination, coin) }}
       />
-      <p className="z-note">{t('ni.feesInside')}</p>
+      <p className="z-note">
+        {joinSentences(t('ni.feesInside'), !preview.quote.depositFee && t('ni.feeOnTop'))}
+      </p>
     </>
   )
 }
+
+const receivedText = (quote: IntentQuote | undefined, { decimals }: IntentToken) =>
+  quote?.amountOut ? amountText(quote.amountOut, decimals, 6) : ''
 
 function amountFault(form: IntentsPanelState['form'], { token: { symbol, decimals } }: Source) {
   if (form.isOver) return nearIntentsT('ni.over', { symbol })
@@ -187,7 +202,7 @@ function SwapButton({ panel, source }: FormProps) {
         })
       : common('act.swap')
   return (
-    <Footer stays>
+    <Footer>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}

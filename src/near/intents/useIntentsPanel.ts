@@ -20,8 +20,8 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
 import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
-import { walletPayer } from '#send/walletPayer.ts'
 
+import { depositFeeOf } from './depositFeeOf.ts'
 import { quoteFailure } from './quoteFailure.ts'
 import { type IntentsFields, hasSymbol, isMeant, readIntentsForm, type Source } from './readIntentsForm.ts'
 
@@ -86,7 +86,7 @@ export function useIntentsPanel(
   const preview = useQuote(
     step.at === 'form' ? trade : undefined,
     (asked, signal) =>
-      previewWithFee(asked, account, source && isHeld ? walletPayer(source) : undefined, signal),
+      previewWithFee(asked, account, source && isHeld ? depositFeeOf(source) : undefined, signal),
     { debounceMs: 600 },
   )
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.

@@ -55,7 +55,7 @@ export async function planIntentsSwap(
     recipient,
     slippageBps,
   }
-  const quote = await previewWithFee(trade, account, payer, signal)
+  const quote = await previewWithFee(trade, account, payer?.feeOf, signal)
   if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
   return { trade, quote, payer }
 }

@@ -18,7 +18,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { displayNumber, uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { formatAmount } from '#lib/format/amount.ts'
+import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
@@ -205,7 +205,7 @@ export function ChainSendPanel<Prepared>({
       party: party({ ...payee(to), name: recipientName(to), fee }, noMemo()),
       facts: {
         [commonT('common.getAbout')]:
-          given.gets?.amount !== undefined && `${formatAmount(given.gets.amount)} ${given.gets.symbol}`,
+          given.gets?.amount !== undefined && `${formatFineAmount(given.gets.amount)} ${given.gets.symbol}`,
         ...(memo && { [MEMO_RULES[memo.kind].label]: lacksMemo ? t('acct.noMemo') : memo.text }),
         [feeLabel]: (
           <>

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { chainById } from '#core/chains/chains.ts'
+import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 
 import { homeHoldings, type PaidCoin, usdPriceIn } from './homeHoldings.ts'
 
@@ -12,9 +12,6 @@ export function useHomePrices(account: WalletAccount) {
     usdPriceIn(homeHoldings(queries, account), network, coin)
   return {
     priceOf,
-    coinPriceOf: (network: string) => {
-      const coin = chainById(network)?.gasToken
-      return coin ? priceOf(network, { symbol: coin.symbol }) : null
-    },
+    coinPriceOf: (network: string) => priceOf(network, { symbol: feeCoinOf(network).symbol }),
   }
 }

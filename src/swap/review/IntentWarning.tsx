@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 
 import { chainById } from '#core/chains/chains.ts'
+import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
@@ -46,7 +47,7 @@ export function IntentWarning({
     staleTime: Infinity,
   })
   const payPrice = newerPrice(payNow, pay) ?? origin.priceUsd
-  const { decimals = 18 } = chainById(origin.chainId)?.gasToken ?? {}
+  const { decimals } = feeCoinOf(origin.chainId)
   return valueWarning(
     reviewQuote({
       payRaw: amountRaw,
