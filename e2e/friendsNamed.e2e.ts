@@ -35,7 +35,7 @@ async function reviewOne(page: Page, name: string): Promise<void> {
   await top(page).getByText(`Pay ${name} privately`).first().waitFor()
   await top(page).getByRole('textbox', { name: 'Amount' }).fill('1')
   await press(top(page), 'Check and pay')
-  await top(page).getByText('Recipient hidden by').waitFor()
+  await top(page).getByText('How the recipient is hidden').waitFor()
 }
 
 test('a friend who is said to be a contact is one person everywhere, and a thief under the name is not', async () => {
@@ -104,7 +104,7 @@ test('a friend who is said to be a contact is one person everywhere, and a thief
   await top(page).getByText(BOX).waitFor()
   await photograph(page, 'named-thief')
   await press(top(page), 'Close')
-  await top(page).getByText('Recipient hidden by').waitFor({ state: 'detached' })
+  await top(page).getByText('How the recipient is hidden').waitFor({ state: 'detached' })
   await page.goBack()
 
   await say(tom, 'Beer?')

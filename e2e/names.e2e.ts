@@ -29,13 +29,13 @@ async function reviewOne(page: Page, name: string): Promise<void> {
   await top(page).getByText(`Pay ${name} privately`).first().waitFor()
   await top(page).getByRole('textbox', { name: 'Amount' }).fill('1')
   await press(top(page), 'Check and pay')
-  await top(page).getByText('Recipient hidden by').waitFor()
+  await top(page).getByText('How the recipient is hidden').waitFor()
 }
 
 async function leave(page: Page): Promise<void> {
   await press(top(page), 'Close')
   await page.getByRole('button', { name: 'Check and pay' }).waitFor({ state: 'detached' })
-  await top(page).getByText('Recipient hidden by').waitFor({ state: 'detached' })
+  await top(page).getByText('How the recipient is hidden').waitFor({ state: 'detached' })
   await page.goBack()
 }
 

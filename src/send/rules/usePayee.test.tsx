@@ -107,3 +107,20 @@ test.each<[string, Payee, string | undefined]>([
     await expect.poll(rests).toBe(why)
   },
 )
+
+test.each([
+  [
+    'an address',
+    { network: 'monad', to: STRANGER },
+    /^First transfer to this address — verify the FULL address/,
+  ],
+  ['mira.near, which is one', { network: 'near', to: 'mira.near' }, /^You haven’t paid mira\.near before/],
+  [
+    'mira.eth',
+    { network: 'monad', to: STRANGER, person: { name: 'mira.eth', owner: STRANGER } },
+    /^You haven’t paid mira\.eth before/,
+  ],
+])('whoever pays %s for the first time is told to check what they typed', (_, payee, says) => {
+  node.mockImplementation(silence)
+  expect(open(payee).note(says)).toBeDefined()
+})

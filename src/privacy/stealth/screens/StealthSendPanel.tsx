@@ -9,6 +9,7 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
@@ -211,9 +212,16 @@ export function StealthSendPanel({
                 <small>{t('st.send.feeLine', { count: planSteps(plan).length })}</small>
               </>
             ),
-            [t('st.send.recipientPrivacy')]:
-              recipient.scheme === STEALTH_SCHEME_HYBRID ? 'ML-KEM-1024 + secp256k1' : t('st.send.standard'),
           },
+          after: (
+            <More title={t('st.send.recipientPrivacy')}>
+              <p className="z-note">
+                {recipient.scheme === STEALTH_SCHEME_HYBRID
+                  ? 'ML-KEM-1024 + secp256k1'
+                  : t('st.send.standard')}
+              </p>
+            </More>
+          ),
           note: t('st.send.publicNote'),
           button: t('st.send.confirm', sum),
           doing: t('st.preparing'),
