@@ -312,8 +312,8 @@ describe('an Intents order', () => {
   })
 
   test('can’t have the wallet ask nodes for thousands of made-up coins', async () => {
-    const fetch = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
-    vi.stubGlobal('fetch', fetch)
+    const failing = vi.fn<typeof fetch>(() => Promise.reject(new TypeError('Failed to fetch')))
+    vi.stubGlobal('fetch', failing)
     const madeUp = Array.from({ length: 500 }, (_, at) => ({
       to: '',
       coin: `made-up-${at}.near`,
@@ -321,7 +321,7 @@ describe('an Intents order', () => {
     }))
     const { lines } = await valueNearPayments([...madeUp, { to: '', coin: NEAR_USDT, amount: 900_000_000n }])
     expect(lines.at(-1)?.amountText).toBe('−900 USDT')
-    expect(fetch.mock.calls.length).toBeLessThan(200)
+    expect(failing.mock.calls.length).toBeLessThan(200)
   })
 
   test.each([
