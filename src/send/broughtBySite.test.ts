@@ -138,7 +138,7 @@ test.each([
 ] as const)(
   '%s at a site is a swap in the history, in the file and in the costs, though explorers are silent',
   async (title, swap, network, coin) => {
-    const { account } = await openTestWallet()
+    const { account, other } = await openTestWallet()
     onTestFinished(followPayments())
     const owner = { monad: account.evmAddress, solana: account.solanaAddress, near: account.nearAddress }[
       network
@@ -162,6 +162,7 @@ test.each([
     expect(record).toMatchObject({ inSymbol: symbol, inAmount: row?.amountUi, outSymbol, outAmount })
     const [, line = ''] = activityCsv(row ? [row] : [], () => undefined).split('\r\n')
     expect(line.split(',').slice(3, 5)).toEqual([title, String(row?.amountUi)])
+    expect(await withOwnRecords(other, [])).toEqual([])
     expect(line).toContain(`,${row?.amountUi},${symbol},${row?.came?.amountUi},${outSymbol},`)
   },
 )
