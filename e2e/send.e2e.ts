@@ -266,7 +266,7 @@ test('three questions lead to a payment that stands ready for review', async () 
   await page.getByRole('button', { name: 'Review and sign' }).click()
 
   await page.getByRole('button', { name: 'Send 20 USDC' }).waitFor()
-  await page.getByRole('dialog').getByText('mira.eth').waitFor()
+  await page.getByRole('dialog').getByText('mira.eth', { exact: true }).waitFor()
   await page.getByText(MIRA).waitFor()
   await page.getByRole('button', { name: 'Change it' }).click()
   await expect.poll(() => page.getByLabel('To', { exact: true }).inputValue()).toBe('mira.eth')
