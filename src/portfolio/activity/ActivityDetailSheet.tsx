@@ -48,7 +48,7 @@ export function ActivityDetailSheet({
   const t = useActivityT()
   const common = useCommonT()
   const locale = useLocaleStore((state) => state.locale)
-  const { kind, status, title, timestamp, amountUi, symbol, also, usdAtTime } = row
+  const { kind, status, title, site, timestamp, amountUi, symbol, also, usdAtTime } = row
   const { counterparty, hash, feeUi, feeSymbol } = row
   const offlineCode = useSlot('OfflinePaymentCode')
   const kindText = t(`activity.kind.${kind}`)
@@ -59,7 +59,7 @@ export function ActivityDetailSheet({
   return (
     <BottomSheet
       label={t('activity.detail.label')}
-      title={title || kindText}
+      title={[title || kindText, site].filter(Boolean).join(' · ')}
       note={timestamp === 0 ? t('activity.timeUnknown') : momentText(timestamp, locale)}
       onClose={onClose}
     >

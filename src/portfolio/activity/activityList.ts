@@ -20,7 +20,15 @@ export function filterActivity(
       (kind === 'all' || row.kind === kind) &&
       (chainId === 'all' || row.chainId === chainId) &&
       (wanted === '' ||
-        [nameOf(row) ?? '', row.counterparty ?? '', row.hash, row.chainName, row.symbol, row.title]
+        [
+          nameOf(row) ?? '',
+          row.counterparty ?? '',
+          row.hash,
+          row.chainName,
+          row.symbol,
+          row.title,
+          row.site ?? '',
+        ]
           .join(' ')
           .toLowerCase()
           .includes(wanted)),
