@@ -10,6 +10,7 @@ import type { StaticInstruction } from '#guard/solana/core/staticInstructions.ts
 import { attempt } from '#lib/attempt.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 
+import { decodeJupiterRoute } from './jupiterRoute.ts'
 import { KNOWN_SOLANA_PROGRAMS, RAYDIUM_AMM_V4 } from './knownPrograms.ts'
 import { SIMPLE_SOLANA_PROGRAMS } from './simplePrograms.ts'
 
@@ -54,16 +55,24 @@ const SWAPS: Readonly<Record<string, number>> = {
 /** Raydium's oldest pools: swap_base_in, swap_base_out, and version 2 of both. */
 const RAYDIUM_SWAPS: readonly (number | undefined)[] = [9, 11, 16, 17]
 
+/** What a call moved in the preview. */
+interface Moved {
+  readonly took: bigint
+  readonly came: bigint
+}
+
 /**
- * Whether a program takes about as much in a block as it `took` in the preview, since its bytes allow no more. A site can make a
- * pool of its own, and change the price right before a trade that names no limit.
+ * Whether a program takes no more in a block than about what it took in the preview, and brings no less, since its bytes allow
+ * nothing else. A site can make a pool of its own, and change the price right before a trade that names no limit.
  */
-export function isKnownCall(instruction: StaticInstruction, owner: string, took: bigint): boolean {
+export function isKnownCall(instruction: StaticInstruction, owner: string, { took, came }: Moved): boolean {
   const { programId, data } = instruction
-  if (programId === JUPITER_V6_PROGRAM_ID) return jupiterRouteLayout(data) !== undefined
+  // The older routes of Jupiter through an exchange that is newer than this version can't be read.
+  if (programId === JUPITER_V6_PROGRAM_ID && !decodeJupiterRoute(data))
+    return jupiterRouteLayout(data) !== undefined
   if (KNOWN_SOLANA_PROGRAMS.has(programId)) {
-    const most = took === 0n ? 0n : attempt(() => mostTaken(instruction, owner))
-    return most !== undefined && 2n * most <= 3n * took
+    const limits = took === 0n ? { most: 0n, least: came } : attempt(() => limitsOf(instruction, owner))
+    return limits !== undefined && 2n * limits.most <= 3n * took && 2n * came <= 3n * limits.least
   }
   return (
     SIMPLE_SOLANA_PROGRAMS.has(programId) ||
@@ -74,11 +83,16 @@ export function isKnownCall(instruction: StaticInstruction, owner: string, took:
 
 const callOf = (data: Uint8Array) => bytesToHex(data.subarray(0, 8))
 
-function mostTaken(instruction: StaticInstruction, owner: string): bigint | undefined {
+/** The most that a trade costs, and the least that it brings. */
+function limitsOf(instruction: StaticInstruction, owner: string) {
   const { programId, data } = instruction
   const read = KNOWN_SOLANA_PROGRAMS.get(programId)?.read
-  if (read) return read(instruction, { owner, mints: [], acceptsAnyPrice: () => undefined })?.amount
-  if (programId === RAYDIUM_AMM_V4) return RAYDIUM_SWAPS.includes(data[0]) ? readU64(data, 1) : undefined
+  if (read) {
+    const debit = read(instruction, { owner, mints: [], acceptsAnyPrice: () => undefined })
+    return debit && { most: debit.amount, least: debit.gets?.atLeast ?? 0n }
+  }
+  const inAndOut = (at: number) => ({ most: readU64(data, at), least: readU64(data, at + 8) })
+  if (programId === RAYDIUM_AMM_V4) return RAYDIUM_SWAPS.includes(data[0]) ? inAndOut(1) : undefined
   const flag = SWAPS[callOf(data)]
-  return flag === undefined || data[flag] === 0 ? undefined : readU64(data, 8)
+  return flag === undefined || data[flag] === 0 ? undefined : inAndOut(8)
 }
