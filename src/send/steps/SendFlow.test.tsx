@@ -90,6 +90,11 @@ test('who pays an exchange hears on which network, since the address is the same
 
 test.each([
   ['a name that nobody has', 'mira', 'No contact is called that.'],
+  [
+    'two addresses',
+    '0x71C7656EC7ab88b098defB751B7401B5f6d8976F 0x5afe5afe5afe5afe5afe5afe5afe5afe5afe5afe',
+    'No contact is called that.',
+  ],
   ['an address that lacks its last letter', '0x71C7656EC7ab88b098defB751B7401B5f6d8976', 'wrong or missing'],
   [
     'an address that became a name',

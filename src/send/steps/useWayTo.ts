@@ -88,8 +88,8 @@ export function useTypedRecipient(text: string, wayTo: (to: string) => Way): Way
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
   if (isIban(text)) return { fault: form('form.iban') }
   if (!isDirectRecipient(text) && !coinFor(text, []) && !readCoinRequest(text))
-    // Such as a payment request: too long for a name that is still being typed.
-    return text.length > LONGEST_NAME && !isLookedUp(text)
+    // Such as a payment request: too long for a name that is still being typed, and without a name's blanks.
+    return text.length > LONGEST_NAME && !isLookedUp(text) && !/\s/.test(text)
       ? {
           fault: /^0x[\da-f]+$/i.test(text)
             ? form('form.typo')
