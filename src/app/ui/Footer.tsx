@@ -8,7 +8,7 @@ export function Footer({
 }: {
   children: ReactNode
   note?: ReactNode
-  /** It stays at hand while a long page moves under it. */
+  /** It stays at hand while a long page moves under it. Not where something has to be read or ticked before it is pressed. */
   stays?: boolean
 }) {
   return (
