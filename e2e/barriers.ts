@@ -14,6 +14,9 @@ function barriers(): string[] {
   const FINGER = 43.5 // 44 px, and what rounding takes
   const found: string[] = []
   const surface = [...document.querySelectorAll('[aria-modal=true]')].at(-1) ?? document.body
+  // What it lies over comes out by scrolling.
+  const foot = surface.querySelector('.z-end--stays')
+  const isOver = foot && getComputedStyle(foot).position === 'sticky'
   const nameOf = (element: HTMLElement) =>
     (element.ariaLabel ?? (element.innerText || element.title)).trim().replace(/\s+/g, ' ')
 
@@ -28,7 +31,8 @@ function barriers(): string[] {
     if (control.matches('label a, p a')) continue
     const { x, y, width, height } = (control.closest('.z-input, label') ?? control).getBoundingClientRect()
     const [middle, centre] = [x + width / 2, y + height / 2]
-    if (centre < 22 || centre > innerHeight - 22) continue
+    const end = isOver && !foot.contains(control) ? foot.getBoundingClientRect().top : innerHeight
+    if (centre < 22 || centre > end - 22) continue
     const reaches = (dx: number, dy: number) =>
       control.contains(document.elementFromPoint(middle + dx, centre + dy))
     const wide = width >= FINGER || (reaches(-21, 0) && reaches(21, 0))
