@@ -159,7 +159,7 @@ function QuoteBox({ panel: { fields, form, preview, priceOf, coinPriceOf, home }
         facts={{ [commonT('common.getAbout')]: output, ...quoteFacts(preview.quote, destination, coin) }}
       />
       <p className="z-note">
-        {joinSentences(t('ni.feesInside'), !preview.quote.depositFee && t('ni.feeOnTop'))}
+        {joinSentences(t('ni.feesInside'), !preview.quote.depositFee && screenT('feeOnTop'))}
       </p>
     </>
   )

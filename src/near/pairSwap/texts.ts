@@ -8,8 +8,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.toOwn': 'About what you receive, at your own {chain} address',
     'intents.youSend': 'You send',
     'intents.sendValue': '{amount} {symbol} on {chain}',
-    'intents.feesInside':
-      'The quote includes the swap’s fees and the {pct}% service fee. The deposit’s network fee comes on top.',
+    'intents.feesInside': 'The quote includes the swap’s fees and the {pct}% service fee.',
     'order.canClose': 'You can close this. The order goes on, and stays under NEAR Intents.',
     'err.intentsUnreachable': 'NEAR Intents doesn’t answer. Try again in a moment.',
     'err.intentsPrice': 'NEAR Intents gave no price for this swap.',
@@ -32,7 +31,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.toOwn': '预计收到，转入你自己的 {chain} 地址',
     'intents.youSend': '转出',
     'intents.sendValue': '{chain} 上的 {amount} {symbol}',
-    'intents.feesInside': '报价已含兑换费用和 {pct}% 服务费。存入的网络费另计。',
+    'intents.feesInside': '报价已含兑换费用和 {pct}% 服务费。',
     'order.canClose': '可以关闭。订单会继续，可在 NEAR Intents 中查看。',
     'err.intentsUnreachable': 'NEAR Intents 没有响应。稍后再试。',
     'err.intentsPrice': 'NEAR Intents 没有为这笔兑换报价。',
@@ -54,8 +53,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.toOwn': '自分の{chain}アドレスで受け取る目安',
     'intents.youSend': '送る数量',
     'intents.sendValue': '{chain}の{amount} {symbol}',
-    'intents.feesInside':
-      '見積もりはスワップの手数料と{pct}%のサービス手数料を含みます。入金のネットワーク手数料は別です。',
+    'intents.feesInside': '見積もりはスワップの手数料と{pct}%のサービス手数料を含みます。',
     'order.canClose': '閉じても注文は進みます。NEAR Intentsで確認できます。',
     'err.intentsUnreachable': 'NEAR Intentsが応答しません。少し待ってから、もう一度試してください。',
     'err.intentsPrice': 'NEAR Intentsから見積もりが届きませんでした。',
@@ -78,8 +76,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.toOwn': '내 {chain} 주소로 받을 예상 수량',
     'intents.youSend': '보내는 수량',
     'intents.sendValue': '{chain}의 {amount} {symbol}',
-    'intents.feesInside':
-      '견적에 스왑 수수료와 {pct}% 서비스 수수료가 들어 있어요. 입금의 네트워크 수수료는 따로예요.',
+    'intents.feesInside': '견적에 스왑 수수료와 {pct}% 서비스 수수료가 들어 있어요.',
     'order.canClose': '닫아도 주문은 계속돼요. NEAR Intents에서 볼 수 있어요.',
     'err.intentsUnreachable': 'NEAR Intents에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'err.intentsPrice': 'NEAR Intents에서 견적을 받지 못했어요.',
