@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { readsLike } from './alike.ts'
+import { noteReadsLike, readsLike } from './alike.ts'
 
 test.each<[string, string[], string[]]>([
   [
@@ -9,6 +9,8 @@ test.each<[string, string[], string[]]>([
       'Lisa New Phone',
       'lisa neues Handy',
       'Lisa’s new number',
+      'Lisas neues Handy',
+      'Lisa xx',
       'Lisa (Berlin)',
       'Lisa Nеw',
       'Lisa 2',
@@ -18,8 +20,18 @@ test.each<[string, string[], string[]]>([
       'Lisa broke her arm',
       '@lisanewphone',
       'lisanew.eth',
+      '@thereallisa',
     ],
-    ['Lisa Newman', 'lisa maria weber', '@lisa_weber', '@lisaweber', 'Melisa', 'Salon Lisa'],
+    [
+      'Lisa Newman',
+      'Lisa Sim',
+      'Lisas Blumen',
+      'lisa maria weber',
+      '@lisa_weber',
+      '@lisaweber',
+      'Melisa',
+      'Salon Lisa',
+    ],
   ],
   [
     'Ben Miller',
@@ -50,9 +62,24 @@ test.each<[string, string[], string[]]>([
   ['リサちゃん', ['リサ', 'リサ 新しい携帯', 'リサ機種変'], ['リサ・ロペス', 'リサイクルショップ']],
   ['由乃', ['由乃です'], ['我妻 由乃']],
   ['김민수', ['김민수 새 계정', '김민수새폰'], ['김민정', '민수']],
+  ['민수씨', ['민수 새번호'], ['민수정']],
   ['엄마', ['엄마폰', '엄마 새 번호'], ['엄마손식당']],
   ['리사', ['진짜 리사', '리사 새폰'], ['리사 박', '김리사', '모나리사']],
 ])('beside %s, %j are asked about, and %j are other people', (known, asked, others) => {
   const isAsked = (name: string) => readsLike(name)(known) !== undefined
+  expect([asked.filter(isAsked), others.filter(isAsked)]).toEqual([asked, []])
+})
+
+test.each<[string, string[], string[]]>([
+  [
+    'Lisa',
+    ['hey it’s lisa, new number', 'Hi, this is Lisa', 'Lisa (new phone)'],
+    ['Present for Lisa', 'Lisa’s new phone', 'Tea with Lisa, Tom'],
+  ],
+  ['王伟', ['我是王伟，换号了'], ['王伟的新手机', '王伟电话费']],
+  ['田中さん', ['田中です'], ['田中さんの携帯代']],
+  ['민수', ['나 민수'], ['민수 전화요금']],
+])('a note claims to be %s in %j, and only speaks about them in %j', (known, asked, others) => {
+  const isAsked = (note: string) => noteReadsLike(note)(known) !== undefined
   expect([asked.filter(isAsked), others.filter(isAsked)]).toEqual([asked, []])
 })
