@@ -101,6 +101,12 @@ export function takenBySui(txBytesB64: string): bigint | undefined {
   return taken
 }
 
+/** The coins that pay the fee. */
+export const gasOfSui = (txBytesB64: string): readonly string[] =>
+  Transaction.from(txBytesB64)
+    .getData()
+    .gasData.payment?.map(({ objectId }) => objectId) ?? []
+
 async function build(
   transaction: Transaction,
   { sender, gasPrice, gasBudget, gasCoins }: SuiGas,
