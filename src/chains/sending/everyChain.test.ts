@@ -4,6 +4,7 @@ import 'fake-indexeddb/auto'
 
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
+import { silenceIn } from '#app/i18n/Unanswered.ts'
 import { COIN_ROWS, type CoinRow } from '#chains/testing/coinRows.ts'
 import { landed } from '#chains/testing/landed.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
@@ -56,6 +57,7 @@ async function setUp({ chain, token, address, balance, plan, broadcast, memo }: 
   return {
     world,
     network,
+    from,
     prepare: (amountText: string) => plan({ ...payer, fetch, to, amountText, memo: memo ?? '' }),
     own: async () => (await balance(from, world.fetch)).amount,
     received: async () => (await balance(to, world.fetch)).amount - 20,
@@ -178,3 +180,32 @@ test.each(COIN_ROWS.filter(({ failsInBlock }) => failsInBlock).map(named))(
     expect(await received()).toBe(0)
   },
 )
+
+// The last one: what it leaves refused would hold up payments of the others.
+const refusals = COIN_ROWS.filter((row) => row.refusal && !row.token)
+
+/** The next review comes by itself there, once the refused payment has expired. */
+const WAITS = ['tron', 'algorand']
+
+test('what a node refused and publishes later never lands beside the next payment', async () => {
+  const received = refusals.map(async (row) => {
+    const { world, network, prepare, received: sum, from } = await setUp(row)
+    const kept: Deliver[] = []
+    network.onBroadcast = async (deliver) => {
+      kept.push(deliver)
+      const [status, answer] = row.refusal ?? [503, {}]
+      return Response.json(answer, { status })
+    }
+    expect(await (await prepare('5'))()).toMatchObject({ error: expect.any(Error) })
+    network.onBroadcast = (deliver) => deliver()
+    // The next payment would rather take a larger coin.
+    await world.fund(row.chain, from, '80')
+    const next = await prepare('7').catch(silenceIn)
+    if (typeof next === 'function') await landed(await next())
+    await Promise.all(kept.map((publish) => publish()))
+    return [row.chain, await sum()] as const
+  })
+  expect(Object.fromEntries(await Promise.all(received))).toEqual(
+    Object.fromEntries(refusals.map(({ chain }) => [chain, WAITS.includes(chain) ? 5 : 7])),
+  )
+})

@@ -51,6 +51,8 @@ export interface CoinRow {
   ) => Promise<(options?: CoinSendOptions) => Promise<StarknetOutcome>>
   /** Matches the address or the body of a broadcast. */
   readonly broadcast: RegExp
+  /** With which a node turns one down: the HTTP status and the answer. Missing where the next payment doesn't rule it out. */
+  readonly refusal?: readonly [status: number, answer: object]
   /** Stands on the explorer's page, in place of the amount. */
   readonly memo?: string
   /** Its transactions have a validity window. */
@@ -81,6 +83,7 @@ const utxoRow = (coin: UtxoCoin, balance: CoinRow['balance']): CoinRow => ({
   balance,
   plan: engine((request) => prepareUtxoSend(coin, request), executeUtxoSend),
   broadcast: /\/api\/tx |push\/transaction|sendtx/,
+  refusal: [400, { error: 'dust', context: { error: 'dust' } }],
   slowBlocks: true,
 })
 
@@ -94,8 +97,14 @@ const TRON = {
   chain: 'tron',
   address: (one: WalletAccount) => one.tronAddress,
   broadcast: /broadcasttransaction/,
-}
-const SUI = { chain: 'sui', address: (one: WalletAccount) => one.suiAddress, broadcast: /executeTransaction/ }
+  refusal: [200, { code: 'BANDWITH_ERROR' }],
+} as const
+const SUI = {
+  chain: 'sui',
+  address: (one: WalletAccount) => one.suiAddress,
+  broadcast: /executeTransaction/,
+  refusal: [200, { errors: [{ message: 'Invalid user signature' }] }],
+} as const
 
 export const COIN_ROWS: readonly CoinRow[] = [
   utxoRow('bitcoin', utxo.getBitcoinBalance),
@@ -109,6 +118,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: getXrpBalance,
     plan: engine(prepareXrpSend, executeXrpSend),
     broadcast: /"submit"/,
+    refusal: [200, { result: { engine_result: 'tefFAILURE' } }],
     memo: '4294967295',
     expires: true,
     failsInBlock: true,
@@ -119,6 +129,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: getStellarBalance,
     plan: engine(prepareStellarSend, executeStellarSend),
     broadcast: /\/transactions tx=/,
+    refusal: [400, { extras: { result_codes: { transaction: 'tx_insufficient_fee' } } }],
     memo: 'rent für May',
     expires: true,
   },
@@ -128,6 +139,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: getTonBalance,
     plan: engine(prepareTonSend, executeTonSend),
     broadcast: /sendBoc/,
+    refusal: [500, { ok: false, error: 'External message was not accepted' }],
     memo: 'for the tickets',
     expires: true,
   },
@@ -152,6 +164,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: getAptosBalance,
     plan: engine(prepareAptosSend, executeAptosSend),
     broadcast: /\/transactions \{/,
+    refusal: [400, { message: 'INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE' }],
     expires: true,
     failsInBlock: true,
   },
@@ -161,6 +174,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: (address, fetch) => getCosmosBalance(chain, address, fetch),
     plan: engine((request) => prepareCosmosSend(chain.id, request), executeCosmosSend),
     broadcast: /tx_bytes/,
+    refusal: [200, { tx_response: { code: 13, raw_log: 'insufficient fee' } }],
     memo: `deposit on ${chain.id}`,
     failsInBlock: true,
   })),
@@ -174,6 +188,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
       ),
     plan: engine((request) => prepareAlgorandSend({ assetId: 0n }, request), executeAlgorandSend),
     broadcast: /\/v2\/transactions /,
+    refusal: [400, { message: 'overspend' }],
     expires: true,
   },
   {
@@ -182,6 +197,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: getQuantusBalance,
     plan: engine(prepareQuantusSend, executeQuantusSend),
     broadcast: /author_submitExtrinsic/,
+    refusal: [200, { error: { code: 1010, message: 'Inability to pay some fees' } }],
     expires: true,
     failsInBlock: true,
   },
@@ -195,6 +211,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
       ),
     plan: engine(prepareNearSend, executeNearSend),
     broadcast: /broadcast_tx/,
+    refusal: [200, { error: { cause: { name: 'INVALID_TRANSACTION' } } }],
   },
   {
     chain: 'monero',
@@ -228,5 +245,6 @@ export const COIN_ROWS: readonly CoinRow[] = [
     balance: (address, fetch) => inUnits(getStarknetTokenBalance(STRK.address, address, fetch), 18),
     plan: engine((request) => prepareStarknetTransfer({ ...request, token: STRK }), executeStarknetPlan),
     broadcast: /addInvokeTransaction/,
+    refusal: [200, { error: { code: 54, message: 'Account balance is too small' } }],
   },
 ]
