@@ -127,8 +127,11 @@ test('each request waits its own moment and needs its own tick', async () => {
   screen.getByText('1 more waiting')
   pass(800)
   expect(button('Approve').disabled).toBe(true)
+  // On a small phone the box is out of sight.
+  screen.getByText('Tick the box to go on.')
   tick(/understand the risk/)
   expect(button('Approve').disabled).toBe(false)
+  expect(screen.queryByText('Tick the box to go on.')).toBeNull()
   act(() => void revokeSiteGrant(site.grantKey))
   screen.getByText('ZELVAR won’t sign this')
   expect(button('Approve').disabled).toBe(true)

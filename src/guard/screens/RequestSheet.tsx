@@ -151,6 +151,8 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   const byPasskey = asks && identity.hasPasskey && !types
   const byPassword = asks && types
   const busy = isRunning || identity.busy
+  // The box can be out of sight, and appear only once the person has pressed.
+  const toTick = !call.refusal && meta.danger && !acknowledged && common('common.tick')
 
   const openField = underSum(() => setTypes(true))
   const ask = byPasskey ? underSum(identity.byPasskey) : byPassword ? identity.byPassword : openField
@@ -162,7 +164,10 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
     return t(connects ? 'shared.connect' : 'shared.approve')
   }
   return (
-    <Footer stays note={!undelivered && !busy && (obstacle ?? (connects && t('dappApproval.connectNote')))}>
+    <Footer
+      stays
+      note={!undelivered && !busy && (obstacle || toTick || (connects && t('dappApproval.connectNote')))}
+    >
       {byPassword && identity.field(mayGoAhead && identity.isTyped ? identity.byPassword : undefined, true)}
       {byPasskey && identity.error && <Notice tone="bad">{identity.error}</Notice>}
       {/* Under the two buttons they would take a tap that is meant for where those always are. */}
