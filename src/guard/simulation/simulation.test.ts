@@ -51,6 +51,15 @@ test.each<[object[], object]>([
     [log('Deposit(address,uint256)', [ME], [9]), log('Withdrawal(address,uint256)', [ME], [4])],
     { deltas: [{ delta: 5n }] },
   ],
+  [
+    [
+      log(TRANSFER, [zeroAddress, ME], [9]),
+      log('Deposit(address,uint256)', [ME], [9]),
+      log('Withdrawal(address,uint256)', [ME], [4]),
+      log(TRANSFER, [ME, zeroAddress], [4]),
+    ],
+    { deltas: [{ delta: 5n, left: 4n }] },
+  ],
   [[log(TRANSFER, [ME, THEM, 12])], { nfts: [{ tokenId: '12', out: true }] }],
   [
     [log('TransferBatch(address,address,address,uint256[],uint256[])', [THEM, THEM, ME])],

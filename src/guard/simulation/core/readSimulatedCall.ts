@@ -112,8 +112,13 @@ function readLog(log: unknown): Log {
 
 function netChanges(logs: readonly Log[], me: string): AssetDelta[] {
   const sums = new Map<string, AssetDelta>()
+  // Some wrapped coins tell of a deposit as a transfer from nobody, too.
+  const minted = new Set(
+    logs.filter(({ party }) => [party(1), party(2)].includes(zeroAddress)).map((log) => changeKey(log, me)),
+  )
   for (const log of logs) {
     const { asset } = log
+    if (log.topics.length === 2 && minted.has(changeKey(log, me))) continue
     const { delta, left } = sums.get(asset) ?? { delta: 0n, left: 0n }
     const change = changeOf(log, me)
     sums.set(asset, { asset, delta: delta + change, left: change < 0n ? left - change : left })
@@ -170,6 +175,8 @@ export function addressesIn(calls: readonly { readonly data: string }[]): string
   const named = words.filter((word) => /^0{24}(?!0{8})/.test(word)).map((word) => `0x${word.slice(24)}`)
   return [...new Set(named)].slice(0, MOST_NAMED)
 }
+
+const changeKey = (log: Log, me: string) => `${log.asset} ${changeOf(log, me)}`
 
 function changeOf({ asset, topics, party, word }: Log, me: string): bigint {
   const mine = (topic: number) => (party(topic) === me ? (word(0) ?? 0n) : 0n)
