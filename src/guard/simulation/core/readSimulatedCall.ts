@@ -23,8 +23,8 @@ export interface AssetDelta {
 
 export interface NftMove {
   readonly contract: string
-  /** Decimal, or "batch". */
-  readonly tokenId: string
+  /** Decimal, or "batch". Missing where only balances were read. */
+  readonly tokenId?: string
   readonly amount: bigint
   readonly out: boolean
 }
