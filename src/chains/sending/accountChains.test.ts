@@ -87,6 +87,14 @@ describe('XRP', () => {
     await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
   })
 
+  test('a fee too low for a busy ledger is named at once', async () => {
+    const { world, send } = await setUp('2')
+    const result = { engine_result: 'telINSUF_FEE_P', engine_result_message: 'Fee insufficient.' }
+    const busy: Fetch = async (url, init) =>
+      String(init?.body).includes('"submit"') ? Response.json({ result }) : world.fetch(url, init)
+    expect(said(await send(busy))).toMatch(/^unsent: The network fee went up/)
+  })
+
   test('too little for a new account is refused before it is signed', async () => {
     await expect((await setUp('0.5')).send()).rejects.toThrow('at least 1 XRP')
   })

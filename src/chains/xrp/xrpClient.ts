@@ -43,7 +43,7 @@ async function readAccountState(
   }
 }
 
-/** A server's first word is provisional: only "malformed" and "failed" results can't reach a ledger later. */
+/** A server's first word is provisional. Only what is malformed, has failed, or isn't passed on by any server, ends there. */
 export function submitXrpTx(blob: string, fetch?: Fetch): Promise<TransactionState> {
   return submitInTurn(chainNodes.xrp, async (server): Promise<TransactionState> => {
     const answer = await askXrpServer(server, 'submit', { tx_blob: blob }, fetch)
@@ -52,7 +52,7 @@ export function submitXrpTx(blob: string, fetch?: Fetch): Promise<TransactionSta
     const result = asText(answer['engine_result'])
     if (!result) throw new Error('XRP node did not respond to submit')
     // A used sequence number may be this very transaction's.
-    if (/^te[mf](?!PAST_SEQ|ALREADY)/.test(result)) throw refusal(result, answer['engine_result_message'])
+    if (/^te[mfl](?!PAST_SEQ|ALREADY)/.test(result)) throw refusal(result, answer['engine_result_message'])
     return { is: 'pending' }
   })
 }
