@@ -69,14 +69,13 @@ export function describeNearMessage(draft: Draft, request: SiteRequest): void {
   const { message, recipient } = asRecord(request.params[0])
   draft.line('message', cut(asText(message), 400))
   draft.line('for', clipText(recipient, PREVIEW_CHARS))
-  draft.warnings.push(t('w.nep413'))
   draft.danger(...nep413RecipientCheck(recipient, verifiedOrigin(request)))
-  checkForOrder(draft, message, recipient)
+  if (!checkForOrder(draft, message, recipient)) draft.warnings.push(t('w.nep413'))
 }
 
-function checkForOrder(draft: Draft, text: unknown, recipient?: unknown): void {
+function checkForOrder(draft: Draft, text: unknown, recipient?: unknown): boolean {
   const order = describeIntentsOrder(text, recipient)
-  if (!order) return
+  if (!order) return false
   draft.human = t('human.intentsOrder')
   // Its JSON says the same once more.
   const folded = draft.lines.map((line) =>
@@ -84,4 +83,5 @@ function checkForOrder(draft: Draft, text: unknown, recipient?: unknown): void {
   )
   draft.lines.splice(0, Infinity, ...order.lines, ...folded)
   draft.danger(...order.danger)
+  return true
 }

@@ -552,8 +552,9 @@ describe('a message', () => {
     ['solana_signMessage', [bytesToBase64(utf8ToBytes(order))]],
     ['near_signMessage', [{ message: order, recipient: 'bank.example' }]],
   ])('of %s may be a NEAR Intents order, which then comes first', (method, params) => {
-    const { human, lines, danger } = shown(method, params)
+    const { human, lines, danger, warnings } = shown(method, params)
     expect(human).toBe('Sign a NEAR Intents order')
+    expect(warnings).not.toContain(t('w.nep413'))
     expect(lines.slice(0, 2)).toEqual([
       'Intents account: mira.near',
       'Action 1: Withdraw 9 yoctoNEAR → thief.near',
