@@ -12,7 +12,7 @@ export const { useT: useAmountT } = defineDictionary({
     'amount.tooSmall': 'That’s less than the smallest part of a {symbol}.',
     'amount.atAbout': 'About {price} a {symbol}',
     'amount.priceUnclear':
-      'The price of {symbol} isn’t clear, so you could send much more than you mean. Type the amount in {symbol}.',
+      'The price of {symbol} isn’t clear, so you could send far more or less than you mean. Type the amount in {symbol}.',
   },
   zh: {
     'shared.allMax': '全部',
@@ -24,7 +24,7 @@ export const { useT: useAmountT } = defineDictionary({
     'amount.sends': '<amt>{amount}</amt>，每个 <sym>{symbol}</sym> 约 {price}',
     'amount.tooSmall': '不到 {symbol} 的最小单位。',
     'amount.atAbout': '每个 {symbol} 约 {price}',
-    'amount.priceUnclear': '{symbol} 的价格不明确，转出的可能比你想的多得多。按 {symbol} 输入金额。',
+    'amount.priceUnclear': '{symbol} 的价格不明确，转出的可能比你想的多得多或少得多。按 {symbol} 输入金额。',
   },
   ja: {
     'shared.allMax': '全額',
@@ -37,7 +37,7 @@ export const { useT: useAmountT } = defineDictionary({
     'amount.tooSmall': '{symbol}の最小単位より少ない金額です。',
     'amount.atAbout': '1 {symbol}約{price}',
     'amount.priceUnclear':
-      '{symbol}の価格がはっきりせず、思ったよりずっと多く送るおそれがあります。{symbol}で金額を入力してください。',
+      '{symbol}の価格がはっきりせず、思ったよりずっと多く、または少なく送るおそれがあります。{symbol}で金額を入力してください。',
   },
   ko: {
     'shared.allMax': '전부',
@@ -50,6 +50,6 @@ export const { useT: useAmountT } = defineDictionary({
     'amount.tooSmall': '{symbol}의 가장 작은 단위보다 적어요.',
     'amount.atAbout': '1 {symbol} 약 {price}',
     'amount.priceUnclear':
-      '{symbol} 가격이 확실하지 않아서 생각보다 훨씬 많이 보낼 수 있어요. {symbol} 단위로 입력해 주세요.',
+      '{symbol} 가격이 확실하지 않아서 생각보다 훨씬 많거나 적게 보낼 수 있어요. {symbol} 단위로 입력해 주세요.',
   },
 })
