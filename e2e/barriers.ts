@@ -32,7 +32,7 @@ function barriers(): string[] {
     const { x, y, width, height } = (control.closest('.z-input, label') ?? control).getBoundingClientRect()
     const [middle, centre] = [x + width / 2, y + height / 2]
     const end = isOver && !foot.contains(control) ? foot.getBoundingClientRect().top : innerHeight
-    if (centre < 22 || centre > end - 22) continue
+    if (centre < 22 || centre > Math.min(end, innerHeight) - 22) continue
     const reaches = (dx: number, dy: number) =>
       control.contains(document.elementFromPoint(middle + dx, centre + dy))
     const wide = width >= FINGER || (reaches(-21, 0) && reaches(21, 0))
