@@ -91,7 +91,7 @@ describe('XRP', () => {
     const { world, send } = await setUp('2')
     const result = { engine_result: 'telINSUF_FEE_P', engine_result_message: 'Fee insufficient.' }
     const busy: Fetch = async (url, init) =>
-      String(init?.body).includes('"submit"') ? Response.json({ result }) : world.fetch(url, init)
+      JSON.stringify(init?.body).includes('submit') ? Response.json({ result }) : world.fetch(url, init)
     expect(said(await send(busy))).toMatch(/^unsent: The network fee went up/)
   })
 
