@@ -103,7 +103,9 @@ test.each([
 ])('an address in groups or lines is taken in one piece: %s', (address) => {
   const groups = address.replaceAll(/.{4}/g, '$& ')
   const lines = ` ${address.slice(0, 20)}\n${address.slice(20)} `
-  expect([groups, lines, address].map(inOnePiece)).toEqual([address, address, address])
+  const quoted = `“${address}”.`
+  const parted = address.replace(/.{20}/, '$&\u200b')
+  for (const text of [groups, lines, quoted, parted, address]) expect(inOnePiece(text)).toBe(address)
 })
 
 test.each([
@@ -113,6 +115,8 @@ test.each([
   `${SOLANA} 5`,
   `5 ${SOLANA}`,
   `${SOLANA} Ben`,
+  `Ben (${SOLANA})`,
+  '“mira.near”',
   'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4 5',
   '0x52908400098527886E0F7030069857D2E4169EE7 100',
   '0x52908400098527886E0F7030069857D2E4169EE7 0x52908400098527886E0F7030069857D2E4169EE7',
