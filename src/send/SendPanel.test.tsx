@@ -135,6 +135,9 @@ test('a typed name means a contact with an address of this network', () => {
   open(rows[0])
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'mira' } })
   expect(screen.queryByText('Saved as Mira')).not.toBeNull()
+  // Its second word is still to come.
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: 'mira ' } })
+  expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('mira ')
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'tom' } })
   expect(screen.queryByText('You know several people called tom. Choose one.')).not.toBeNull()
   fireEvent.click(screen.getByRole('button', { name: /^Tom · 0x73/ }))

@@ -45,7 +45,7 @@ export function useSendForm({
   chain,
   row,
   portfolio,
-  recipient: { to, code },
+  recipient: { to: written, code },
   setRecipient,
   initialAmount,
   keepRaw = 0n,
@@ -54,6 +54,7 @@ export function useSendForm({
   const { decimals } = token
   const price = usdPriceOf(portfolio, token)
 
+  const to = written.trim()
   const name = useNameResolution(to, chain.kind)
   const { nameOf, notesOn, isOwnVault, people } = usePayee(account)
   const meant = useMeant(to, people, chain.kind)
@@ -89,7 +90,7 @@ export function useSendForm({
     if (opensLink(text)) return
     // A payment request that is pasted is read as a scanned one.
     if (/^(?:ethereum|solana):/i.test(text.trim()) && requestIn(text).ok) return read(text)
-    setRecipient({ to: text.trim() })
+    setRecipient({ to: text })
     setScan(undefined)
     setScanError(undefined)
   }
@@ -132,6 +133,8 @@ export function useSendForm({
   }
 
   return {
+    /** With the blank after which a name goes on. */
+    written,
     to,
     writeTo,
     name,

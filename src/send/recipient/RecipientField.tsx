@@ -64,7 +64,7 @@ export function RecipientField({
         <TextField
           label={t('form.to')}
           code
-          value={to}
+          value={form.written}
           onChange={form.writeTo}
           placeholder={t(chain.kind === 'solana' ? 'form.toPlaceholderSol' : 'form.toPlaceholderEvm')}
           error={
