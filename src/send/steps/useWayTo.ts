@@ -7,6 +7,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { isIban } from '#send/recipient/isIban.ts'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
+import type { Payee } from '#send/rules/recipientRules.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 import { type RecipientWarning, usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
@@ -16,7 +17,6 @@ import { useStepsT } from './texts.ts'
 import {
   familyOf,
   isDirectRecipient,
-  isLookedUp,
   isMistyped,
   isNearAccount,
   type meansFor,
@@ -43,14 +43,17 @@ export interface Way {
   notes?: readonly RecipientWarning[]
 }
 
+/** `person` is whose name led to the address. */
+type WayTo = (to: string, person?: Payee['person']) => Way
+
 /** Which coin reaches an address, or why none does. */
-export function useWayTo({ account, rowFor, meansOf }: Means): (to: string) => Way {
+export function useWayTo({ account, rowFor, meansOf }: Means): WayTo {
   const t = useStepsT()
   const form = useSendT()
   const recipientT = useRecipientT()
   const { notesOn } = usePayee(account)
   const { data: holdings = [] } = useExternalBalances(account)
-  return (text) => {
+  return (text, person) => {
     const { network, to, amount } = readCoinRequest(text) ?? { to: text }
     const coin = coinFor(to, holdings, network)
     if (coin === 'none') return { fault: t('send.noCoin') }
@@ -69,7 +72,7 @@ export function useWayTo({ account, rowFor, meansOf }: Means): (to: string) => W
     if (isAddressWithEnding(to)) return { fault: recipientT('recipient.ending') }
     if (isMistyped(to)) return { fault: form('form.typo') }
     const row = rowFor(to)
-    const notes = row && notesOn(paidFrom(row, to))
+    const notes = row && notesOn({ ...paidFrom(row, to), person })
     const refusal = notes?.find(({ missing }) => missing)
     if (refusal) return { fault: refusal.text }
     const means = meansOf({ label: to, to })
@@ -82,24 +85,17 @@ export function useWayTo({ account, rowFor, meansOf }: Means): (to: string) => W
 }
 
 /** The same of what is typed. Nothing while it is neither an address nor a name. */
-export function useTypedRecipient(text: string, wayTo: (to: string) => Way): Way | undefined {
-  const t = useStepsT()
+export function useTypedRecipient(text: string, wayTo: WayTo): Way | undefined {
   const form = useSendT()
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
   if (isIban(text)) return { fault: form('form.iban') }
   if (!isDirectRecipient(text) && !coinFor(text, []) && !readCoinRequest(text))
-    // Such as a payment request: too long for a name that is still being typed, and without a name's blanks.
-    return text.length > LONGEST_NAME && !isLookedUp(text) && !/\s/.test(text)
-      ? {
-          fault: /^0x[\da-f]+$/i.test(text)
-            ? form('form.typo')
-            : t('send.whichCoin', { button: t('send.other') }),
-        }
-      : undefined
+    // Too long for a name that is still being typed.
+    return text.length > LONGEST_NAME && /^[a-z\d]+$/i.test(text) ? { fault: form('form.typo') } : undefined
   if (name.resolving) return { isOpen: true, note: form('form.resolving', { name: text }) }
   if (name.notFound)
     return { fault: form('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' }) }
-  return wayTo(name.address ?? text)
+  return name.address ? wayTo(name.address, { name: text.toLowerCase(), owner: name.address }) : wayTo(text)
 }
 
 export const paidFrom = ({ chainId, token }: PortfolioRow, to: string) => ({
