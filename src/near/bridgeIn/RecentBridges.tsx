@@ -1,7 +1,7 @@
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { formatAmount } from '#lib/format/amount.ts'
+import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
 import { formatUnixTime } from '#lib/format/time.ts'
 
 import { bridgeStatusText } from './bridgeStatusText.ts'
@@ -29,7 +29,7 @@ export function RecentBridges({
           return (
             <Row
               key={bridgeOrderKey(order)}
-              name={`${formatAmount(Number(order.amount), 6)} ${order.from} → ≈${formatAmount(Number(order.expected), 4)} ${order.to}`}
+              name={`${formatAmount(Number(order.amount), 6)} ${order.from} → ≈${formatFineAmount(Number(order.expected))} ${order.to}`}
               wholeNote
               note={
                 <>

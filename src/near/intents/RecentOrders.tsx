@@ -4,7 +4,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { type IntentsOrder, orderId } from '#intents/core/intentsOrder.ts'
 import { statusLine } from '#intents/statusLine.ts'
 import { useIntentsT } from '#intents/texts.ts'
-import { formatAmount } from '#lib/format/amount.ts'
+import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
 import { formatUnixTime } from '#lib/format/time.ts'
 
 import type { Source } from './readIntentsForm.ts'
@@ -38,7 +38,7 @@ export function RecentOrders({
           return (
             <Row
               key={orderId(order)}
-              name={`${formatAmount(Number(order.amount), 6)} ${order.from} → ≈${formatAmount(Number(order.expected), 4)} ${order.to}`}
+              name={`${formatAmount(Number(order.amount), 6)} ${order.from} → ≈${formatFineAmount(Number(order.expected))} ${order.to}`}
               wholeNote
               note={
                 <>
