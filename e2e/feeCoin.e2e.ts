@@ -241,7 +241,12 @@ test('who sends dollars without ETH hears it at the amount, and goes on by itsel
   await photograph(page, 'feecoin-amount')
   expect(await button(page, 'Next').isDisabled()).toBe(true)
 
+  await press(page, 'How to get ETH')
+  await press(page, 'Receive')
+  await button(page, 'Copy address').waitFor()
   await world.fund('base', account.evmAddress, '0.0000000001')
+  await press(page, 'Close')
+  // What was typed is still there.
   await press(page, 'Next')
   await press(page, 'Review and sign')
   await page.getByText(/^The fee needs .* ETH more/).waitFor()
