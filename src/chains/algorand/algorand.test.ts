@@ -9,6 +9,9 @@ import { algorandAssetRisk, getAlgorandAsset, searchAlgorandAssets } from './alg
 import {
   algorandExplorerAccount,
   algorandExplorerAsset,
+  algorandValidUntilMs,
+  findAlgorandTxn,
+  getAlgorandParams,
   submitAlgorandTxns,
   waitAlgorandConfirmation,
 } from './algorandClient.ts'
@@ -88,6 +91,17 @@ test.each([
   }
   expect(await optInAlgorandAsset({ ...payer, fetch }, USDC)).toMatchObject({ is: 'done' })
   expect((await getAlgorandAccount(account.algorandAddress, world.fetch)).amount).toBe(999_900_000n)
+})
+
+// The next payment after a refused one goes by the clock, also after a reload.
+test('the clock calls a transaction expired soon after the last block that could take it, and never before', async () => {
+  const { world } = await phraseWallet()
+  const params = await getAlgorandParams(world.fetch)
+  const look = () => findAlgorandTxn('A'.repeat(52), params.lastValid, world.fetch)
+  await world.advance(algorandValidUntilMs(params) - Date.now() - 15_000)
+  expect(await look()).toEqual({ is: 'missing' })
+  await world.advance(15_000)
+  expect(await look()).toEqual({ is: 'expired' })
 })
 
 const holding = (frozen: boolean) => [{ assetId: 7n, amount: 50n, frozen }]
