@@ -269,6 +269,7 @@ test('a recurring buy on Base is paid with dollars on Monad, and keeps its sum u
       ['monad', evmAddress, '62', 'USDC'],
       ['monad', evmAddress, '50'],
       ['base', evmAddress, '0.05'],
+      ['base', evmAddress, '5', 'USDC'],
     ],
     before: (home) => home.page.clock.install(),
   })
@@ -277,8 +278,10 @@ test('a recurring buy on Base is paid with dollars on Monad, and keeps its sum u
   await press(page, /^Coin.*Pick/)
   await page.getByRole('dialog').last().getByText('ETH').click()
   await press(page, 'Recurring buy')
-  await page.getByLabel('USDC for each buy').fill('80')
-  await page.getByText('A buy takes 80 USDC. You have 62.').waitFor()
+  const payWith = page.getByRole('group', { name: 'Pay with' }).getByRole('button')
+  await expect.poll(async () => (await payWith.allInnerTexts()).toSorted()).toEqual(['MON', 'USDC'])
+  await page.getByLabel('USDC for each buy').fill('65')
+  await page.getByText('A buy takes 65 USDC. The most you have on one network is 62.').waitFor()
   await look(page, 'orders-recurring')
   await page.getByLabel('USDC for each buy').fill('20')
   await expect.poll(() => page.getByText(/^A buy takes/).count()).toBe(0)

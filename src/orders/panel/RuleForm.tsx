@@ -68,9 +68,9 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
   const { subject, current: rowPrice } = picked ? subjectOfRow(picked.row) : {}
   const isPrefilled = initial?.subject && priceKey(initial.subject) === draft.token
   const current = rowPrice ?? (isPrefilled ? initial.current : undefined)
+  // On all networks: a purchase may lead from one to another.
   const payable = held.filter(
-    ({ chainId, symbol }) =>
-      chainId === (subject?.chainId ?? 'monad') && (!isVault || resolveMonadToken(symbol, null)),
+    ({ symbol }) => symbol !== subject?.symbol && (!isVault || resolveMonadToken(symbol, null)),
   )
   const isUnsellable = isVault && subject && !buys(draft) && !canVaultSell(subject.token)
 
@@ -183,8 +183,8 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
   )
 }
 
-/** On all networks: a swap may lead from one to another. Nothing while one of them hasn't answered. */
+/** On one network: a purchase is paid from there, wherever the coin is. Nothing while one of them hasn't answered. */
 function heldOf(symbol: string, portfolio: Portfolio | undefined): number | undefined {
   if (!portfolio || portfolio.pendingChains?.length || portfolio.chainErrors.length > 0) return undefined
-  return portfolio.rows.reduce((sum, { token, ui }) => (token.symbol === symbol ? sum + ui : sum), 0)
+  return Math.max(0, ...portfolio.rows.filter(({ token }) => token.symbol === symbol).map(({ ui }) => ui))
 }

@@ -37,9 +37,10 @@ export function WaitingHits({ account: open }: { account: WalletAccount }) {
   return data.map(({ account, rules: [first, ...more] }) => {
     if (!first) return undefined
     const isHere = account.id === open.id
-    const news =
-      isDue(first) && more.length === 0 ? hitTitle(first) : t('waiting', { count: more.length + 1 })
-    const [name, note] = isHere ? [news, t('toTrade')] : [nameOf(account), t('elsewhere')]
+    const due = isDue(first) && more.length === 0 ? hitTitle(first) : undefined
+    const [name, note] = isHere
+      ? [due ?? t('waiting', { count: more.length + 1 }), t('toTrade')]
+      : [nameOf(account), due ?? t('elsewhere')]
     return (
       <div key={account.id} data-notice={`${name} · ${note}`} data-notice-tone="wait">
         <Rows>

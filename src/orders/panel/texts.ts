@@ -54,7 +54,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
       'While this account is open, autopilot trades by itself, only with what the agent vault holds.',
     'orders.form.overCap':
       'Autopilot trades at most {cap} at a time, and this would be about {usd}. It would ask you instead of trading. Choose less, or keep the coins in your main wallet.',
-    'orders.form.short': 'A buy takes {amount} {pay}. You have {held}.',
+    'orders.form.short': 'A buy takes {amount} {pay}. The most you have on one network is {held}.',
     'orders.form.unsellable':
       'Autopilot can’t sell {symbol}, so this rule would only tell you when it hits. Keep {symbol} in your main wallet: there, a hit opens the sale.',
     'orders.form.vaultGroup': 'In the agent vault',
@@ -187,7 +187,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.form.holder.vault.note': '打开这个账户时，自动执行会自行交易，只动用 AI 助手金库里的代币。',
     'orders.form.overCap':
       '自动执行每次最多交易 {cap}，而这笔约 {usd}，触发时不会自动交易，只会问你。减少数量，或把代币留在主钱包。',
-    'orders.form.short': '每次买入需要 {amount} {pay}，余额 {held}。',
+    'orders.form.short': '每次买入需要 {amount} {pay}，单个网络上的余额最多 {held}。',
     'orders.form.unsellable':
       '自动执行不能卖出 {symbol}，规则触发时只会通知你。把 {symbol} 留在主钱包，触发时就会打开卖出交易。',
     'orders.form.vaultGroup': 'AI 助手金库里的代币',
@@ -323,7 +323,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
       'このアカウントを開いている間、自動実行がAIエージェントの金庫にある分だけで取引します。',
     'orders.form.overCap':
       '自動実行の取引は1回{cap}までです。これは約{usd}になるため、取引せずに確認を求めます。数量を減らすか、コインをメインウォレットに置いてください。',
-    'orders.form.short': '1回の購入に{amount} {pay}が必要です。残高は{held}です。',
+    'orders.form.short': '1回の購入に{amount} {pay}が必要です。1つのネットワークの残高は最大{held}です。',
     'orders.form.unsellable':
       '自動実行は{symbol}を売却できず、条件に達しても知らせるだけです。{symbol}をメインウォレットに置けば、売却の画面が開きます。',
     'orders.form.vaultGroup': 'AIエージェントの金庫の中',
@@ -457,7 +457,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
       '이 계정이 열려 있는 동안 자동 실행이 AI 에이전트 금고에 있는 코인만으로 거래해요.',
     'orders.form.overCap':
       '자동 실행은 한 번에 {cap}까지만 거래해요. 이 거래는 약 {usd}라서 거래하지 않고 물어봐요. 수량을 줄이거나 코인을 메인 지갑에 두세요.',
-    'orders.form.short': '한 번 살 때 {amount} {pay} 필요해요. 지금 {held} 있어요.',
+    'orders.form.short': '한 번 살 때 {amount} {pay} 필요해요. 한 네트워크에는 최대 {held} 있어요.',
     'orders.form.unsellable':
       '자동 실행은 {symbol} 판매를 할 수 없어서, 조건에 닿아도 알려 드리기만 해요. 메인 지갑에 두면 판매 화면이 열려요.',
     'orders.form.vaultGroup': 'AI 에이전트 금고에 있는 코인',
