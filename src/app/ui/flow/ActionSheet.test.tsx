@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { Unanswered } from '#app/i18n/Unanswered.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { TextField } from '#app/ui/TextField.tsx'
@@ -294,6 +295,19 @@ test('whoever changes the form takes the question back', async () => {
   await act(async () => answer({ sum: '$50.00' })) // the late answer to the first question
   expect(title()).toBe('Who gets it?')
   expect(plan.mock.calls[0]?.[0].aborted).toBe(true)
+})
+
+test('a plan that takes long is the network’s fault only where nobody says what it waits for', async () => {
+  plan.mockReturnValueOnce(new Promise(() => {}))
+  await review()
+  await pass(30_000)
+  expect(document.body.textContent).toContain('slow to answer')
+  await write('mirabel')
+  plan.mockRejectedValueOnce(new Unanswered('It ends in a minute.', () => new Promise(() => {})))
+  await press('Next')
+  await pass(30_000)
+  expect(document.body.textContent).toContain('It ends in a minute.')
+  expect(document.body.textContent).not.toContain('slow to answer')
 })
 
 test('a plan that ran out is asked for anew, not confirmed', async () => {
