@@ -314,6 +314,16 @@ test.each(Object.entries(MARKETS))('money at %s', async (name, market) => {
   withdrawSiteCalls(() => true)
 })
 
+test('where the wallet lends itself, a share has its worth, and an earlier approval is no news', async () => {
+  const market = MARKETS['a vault of Morpho'] as Market
+  await market.payIn()
+  const { entry } = await ask(market, await market.payOut(me()))
+  const { lines, canTake } = entry.site?.valuation ?? {}
+  expect(lines?.find(({ out }) => out)?.usd).toBeCloseTo(50, 1)
+  expect(canTake).toEqual([])
+  withdrawSiteCalls(() => true)
+})
+
 test('what was allowed through Permit2 can be taken until it expires', async () => {
   await allow(PERMIT2)
   const taken = async (until: bigint) => {
