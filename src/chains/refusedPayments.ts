@@ -101,7 +101,7 @@ export function refusedTwin({ retryKey, says }: Place): SignedTransaction | unde
 
 /**
  * Before the review of a payment that takes nothing: only its end keeps a refused one apart from the next. Throws what a flow
- * waits for by itself, and nobody has to stay for. What says the same is offered again, and waits for nothing.
+ * waits for by itself, and nobody has to stay for. What says the same is offered once more, and waits for nothing.
  */
 export async function assertRefusedOver(place: Place): Promise<void> {
   if (refusedTwin(place)) return
