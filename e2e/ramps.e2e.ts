@@ -168,3 +168,18 @@ test('money comes in by deposit, and by card after its script failed once', asyn
     .getByText(/Balance 50\b/)
     .waitFor()
 })
+
+test('a swap begins with what a card has just bought, though its network is silent', async () => {
+  const { page } = await visitHome({
+    with: ['onramps'],
+    holds: ({ evmAddress }) => [['monad', evmAddress, '25', 'USDC']],
+    before: ({ world }) => world.fault('base', { status: 503, times: Infinity }),
+  })
+  await button(page, 'Add').click()
+  await page.getByRole('dialog').getByRole('button', { name: /card/i }).first().click()
+  await page.getByRole('button', { name: /^Buy with a card/ }).click()
+  await page.frameLocator('[title=Stripe]').getByText('Buy 50 USDC on Base').click()
+  await button(page, 'Swap or move it').click()
+  const pays = page.getByRole('button', { name: /^Pay with: USDC.*Base/ })
+  await expect.poll(() => pays.isVisible()).toBe(true)
+})

@@ -2,7 +2,7 @@ import { SETTLEMENT_TOKENS } from '#app/settings/settlementChains.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import type { Portfolio, PortfolioRow } from './core/portfolio.ts'
+import type { Portfolio, PortfolioRow, PortfolioToken } from './core/portfolio.ts'
 
 const HOME_CHAIN_IDS: ReadonlySet<string> = new Set(SETTLEMENT_TOKENS.map(({ chainId }) => chainId))
 
@@ -28,18 +28,20 @@ export function settlementPlaceholderRows(
     const chain = present.has(chainId) ? undefined : chainById(chainId)
     const owner = chain?.kind === 'solana' ? solanaAddress : evmAddress
     if (!chain || !owner) return []
-    return {
-      chainId,
-      chainName: chain.name,
-      token: { chainId, address: 'native', ...chain.gasToken },
-      raw: 0n,
-      ui: 0,
-      usd: 0,
-      change24h: null,
-      change7d: null,
-      change30d: null,
-      spark: null,
-      acquired: false,
-    }
+    return emptyRow(chain.name, { chainId, address: 'native', ...chain.gasToken })
   })
 }
+
+export const emptyRow = (chainName: string, token: PortfolioToken): PortfolioRow => ({
+  chainId: token.chainId,
+  chainName,
+  token,
+  raw: 0n,
+  ui: 0,
+  usd: 0,
+  change24h: null,
+  change7d: null,
+  change30d: null,
+  spark: null,
+  acquired: false,
+})
